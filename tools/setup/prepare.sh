@@ -1,0 +1,45 @@
+# Read by "play" and "test": installs what is missing and builds. Both are quick when nothing has changed.
+
+top=$(cd "$(dirname "${BASH_SOURCE[0]}")/../.." && pwd)
+cd "$top"
+export HOME="${HOME:-$top/build}" # ccache keeps its files there
+
+as_root() {
+    if [ "$(id -u)" = 0 ]; then
+        "$@"
+    elif command -v sudo >/dev/null; then
+        sudo "$@"
+    else
+        echo "Packages are missing. Run as root, or install sudo: $*" >&2
+        return 1
+    fi
+}
+
+install_packages() {
+    local wanted missing
+    wanted=$(grep -v '^#' tools/setup/packages.txt)
+    # An interrupted installation leaves packages that are there but not "installed": they count as missing.
+    missing=$(comm -23 <(sort <<<"$wanted") \
+        <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort))
+    [ -n "$missing" ] || return 0
+    echo "Installing:" $missing
+    local apt=(env DEBIAN_FRONTEND=noninteractive apt-get -q -y -o DPkg::Lock::Timeout=300)
+    as_root dpkg --configure -a &&
+        as_root "${apt[@]}" update &&
+        as_root "${apt[@]}" --fix-broken --no-install-recommends install $missing
+}
+
+# build PRESET FOLDER [TARGET...]
+build() {
+    local preset=$1 folder=$2 log
+    shift 2
+    log=$(mktemp)
+    # A configuration that was cut short may not be usable: the second try starts afresh.
+    if ! cmake --preset "$preset" >"$log" 2>&1 && ! cmake --preset "$preset" --fresh >"$log" 2>&1; then
+        cat "$log" >&2
+        rm -f "$log"
+        return 1
+    fi
+    rm -f "$log"
+    ninja -C "$folder" "$@"
+}
