@@ -1,0 +1,135 @@
+#include "tarvex/framework/render/datas/hbr_content.h"
+
+#include <string_view>
+#include <utility>
+
+namespace tarvex {
+namespace {
+
+// A sheet holds no more than this, and packing it must not take for ever.
+constexpr size_t maxImages = 16384;
+constexpr int maxEdge = 1 << 14;
+
+// Big-endian numbers and short texts. After the first read beyond the end everything is 0 and `failed` stays
+// set.
+class Reader {
+public:
+    explicit Reader(std::span<const uint8_t> bytes) : bytes_(bytes) {}
+
+    bool failed() const { return failed_; }
+    size_t position() const { return position_; }
+
+    int integer() {
+        const auto raw = take(4);
+        uint32_t value = 0;
+        for (uint8_t byte : raw) value = value << 8 | byte;
+        return static_cast<int>(value);
+    }
+
+    std::string_view text() {
+        const auto length = take(2);
+        if (failed_) return {};
+        const auto raw = take(static_cast<size_t>(length[0]) << 8 | length[1]);
+        return {reinterpret_cast<const char*>(raw.data()), raw.size()};
+    }
+
+    std::span<const uint8_t> take(size_t count) {
+        if (failed_ || count > bytes_.size() - position_) {
+            failed_ = true;
+            return {};
+        }
+        position_ += count;
+        return bytes_.subspan(position_ - count, count);
+    }
+
+private:
+    std::span<const uint8_t> bytes_;
+    size_t position_ = 0;
+    bool failed_ = false;
+};
+
+class ContentReader {
+public:
+    explicit ContentReader(HbrContent& content) : content_(content), in_(content.bytes) {}
+
+    bool read() {
+        for (;;) {
+            const std::string_view tag = in_.text();
+            if (in_.failed()) return false;
+            if (tag == "end") break;
+            HbrContent::Item item;
+            item.firstImage = content_.images.size();
+            if (tag == "sp") {
+                readImage(true);
+            } else if (tag == "sq") {
+                item.kind = HbrContent::Kind::sequence;
+                const int frames = in_.integer();
+                if (frames < 0 || static_cast<size_t>(frames) > maxImages) return false;
+                for (int i = 0; i < frames && !broken_; ++i) readImage(true);
+            } else if (tag == "9s") {
+                readNineSlice(item);
+            } else {
+                continue;  // a tag without fields
+            }
+            item.name = in_.text();
+            item.imageCount = content_.images.size() - item.firstImage;
+            if (broken_ || in_.failed()) return false;
+            content_.items.push_back(std::move(item));
+        }
+        return readBlocks();
+    }
+
+private:
+    void readImage(bool placed) {
+        HbrContent::Image image;
+        image.width = in_.integer();
+        image.height = in_.integer();
+        if (placed) {
+            image.x = in_.integer();
+            image.y = in_.integer();
+        }
+        if (in_.failed() || image.width < 0 || image.height < 0 || image.width > maxEdge ||
+            image.height > maxEdge || content_.images.size() >= maxImages) {
+            broken_ = true;
+            return;
+        }
+        content_.images.push_back(image);
+    }
+
+    void readNineSlice(HbrContent::Item& item) {
+        item.kind = HbrContent::Kind::nineSlice;
+        for (int* edge : {&item.leftWidth, &item.topHeight, &item.rightWidth, &item.bottomHeight})
+            *edge = in_.integer();
+        for (int part = 0; part < 9 && !broken_; ++part) readImage(false);
+        for (int* value : {&item.scaleXOffset, &item.scaleYOffset, &item.gridX, &item.gridY, &item.gridWidth,
+                           &item.gridHeight}) {
+            *value = in_.integer();
+        }
+    }
+
+    bool readBlocks() {
+        for (HbrContent::Image& image : content_.images) {
+            const int length = in_.integer();
+            if (length < 0) return false;
+            image.offset = in_.position();
+            image.length = in_.take(static_cast<size_t>(length)).size();
+            if (in_.failed()) return false;
+        }
+        return true;
+    }
+
+    HbrContent& content_;
+    Reader in_;
+    bool broken_ = false;
+};
+
+}  // namespace
+
+std::optional<HbrContent> HbrContent::read(std::vector<uint8_t> inflated) {
+    HbrContent content;
+    content.bytes = std::move(inflated);
+    if (!ContentReader(content).read()) return std::nullopt;
+    return content;
+}
+
+}  // namespace tarvex
