@@ -19,6 +19,10 @@ public:
     static std::function<void(const std::string& message)> witness;
 };
 
+/// Logs an error that ended at a border, and tells the witness of such errors.
+void reportCaught(std::string_view what, const std::string& message);
+extern std::function<void(const std::string& message)> caughtErrorWitness;
+
 /// The border of an operation: an error inside is logged, and the caller goes on with the next one.
 /// Answers whether the operation ran to its end.
 template <class F>
@@ -27,9 +31,9 @@ bool guarded(std::string_view what, F&& operation) {
         operation();
         return true;
     } catch (const std::exception& error) {
-        Log::error(std::string(what) + ": " + error.what());
+        reportCaught(what, error.what());
     } catch (...) {
-        Log::error(std::string(what) + ": unknown error");
+        reportCaught(what, "unknown error");
     }
     return false;
 }

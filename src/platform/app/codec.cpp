@@ -1,0 +1,144 @@
+#include "platform/app/codec.h"
+
+#include <openssl/evp.h>
+#include <png.h>
+#include <turbojpeg.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace platform {
+
+namespace {
+
+DecodedImage failed(std::string why) { return {{}, std::move(why)}; }
+
+bool fits(std::int64_t width, std::int64_t height, int largestSide) {
+    return width > 0 && height > 0 && width <= largestSide && height <= largestSide;
+}
+
+DecodedImage decodePng(ByteView bytes, int largestSide) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    const std::unique_ptr<png_image, decltype(&png_image_free)> freed(&image, &png_image_free);
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return failed(image.message);
+    if (!fits(image.width, image.height, largestSide)) return failed("the picture is too large");
+
+    image.format = PNG_FORMAT_RGBA;
+    DecodedImage made{Bitmap(static_cast<int>(image.width), static_cast<int>(image.height)), {}};
+    if (!png_image_finish_read(&image, nullptr, made.bitmap.pixels.data(), 0, nullptr))
+        return failed(image.message);
+    made.bitmap.multiplyAlpha();
+    return made;
+}
+
+DecodedImage decodeJpeg(ByteView bytes, int largestSide) {
+    const std::unique_ptr<void, decltype(&tjDestroy)> decoder(tjInitDecompress(), &tjDestroy);
+    int width = 0, height = 0, sampling = 0, colours = 0;
+    const auto size = static_cast<unsigned long>(bytes.size());
+    if (!decoder ||
+        tjDecompressHeader3(decoder.get(), bytes.data(), size, &width, &height, &sampling, &colours) != 0) {
+        return failed(tjGetErrorStr2(decoder.get()));
+    }
+    if (!fits(width, height, largestSide)) return failed("the picture is too large");
+
+    DecodedImage made{Bitmap(width, height), {}};
+    auto* pixels = reinterpret_cast<unsigned char*>(made.bitmap.pixels.data());
+    if (tjDecompress2(decoder.get(), bytes.data(), size, pixels, width, 0, height, TJPF_RGBA, 0) != 0) {
+        return failed(tjGetErrorStr2(decoder.get()));
+    }
+    return made;
+}
+
+std::string digest(const EVP_MD* kind, ByteView bytes) {
+    unsigned char value[EVP_MAX_MD_SIZE];
+    unsigned int length = 0;
+    EVP_Digest(bytes.data(), bytes.size(), value, &length, kind, nullptr);
+    std::string text;
+    for (unsigned int i = 0; i < length; ++i) {
+        text += "0123456789abcdef"[value[i] >> 4];
+        text += "0123456789abcdef"[value[i] & 15];
+    }
+    return text;
+}
+
+}  // namespace
+
+DecodedImage decodeImage(ByteView bytes, int largestSide) {
+    const auto startsWith = [&](std::string_view mark) { return textOf(bytes).starts_with(mark); };
+    if (startsWith("\x89PNG")) return decodePng(bytes, largestSide);
+    if (startsWith("\xff\xd8\xff")) return decodeJpeg(bytes, largestSide);
+    return failed("neither PNG nor JPEG");
+}
+
+Bytes encodePng(const Bitmap& bitmap) {
+    // PNG keeps the colours beside the alpha.
+    std::vector<std::uint32_t> pixels = bitmap.pixels;
+    for (std::uint32_t& pixel : pixels) {
+        const std::uint32_t alpha = pixel >> 24;
+        if (alpha == 0 || alpha == 255) continue;
+        const auto part = [&](int shift) {
+            return std::min(255U, ((pixel >> shift & 255) * 255 + alpha / 2) / alpha);
+        };
+        pixel = part(0) | part(8) << 8 | part(16) << 16 | alpha << 24;
+    }
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(bitmap.width);
+    image.height = static_cast<png_uint_32>(bitmap.height);
+    image.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    Bytes bytes(size);
+    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels.data(), 0, nullptr)) return {};
+    bytes.resize(size);
+    return bytes;
+}
+
+std::optional<Bytes> inflateRaw(ByteView bytes, std::size_t limit) {
+    z_stream stream{};
+    if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return std::nullopt;
+    const std::unique_ptr<z_stream, decltype(&inflateEnd)> ended(&stream, &inflateEnd);
+
+    Bytes out(std::min(limit, std::max<std::size_t>(bytes.size() * 4, 4096)));
+    std::size_t taken = 0;
+    std::size_t made = 0;
+    int state = Z_OK;
+    while (state != Z_STREAM_END) {
+        if (made == out.size()) {
+            if (made >= limit) return std::nullopt;
+            out.resize(std::min(limit, made * 2));
+        }
+        const std::size_t offered = std::min<std::size_t>(bytes.size() - taken, std::size_t{1} << 30);
+        const std::size_t room = std::min<std::size_t>(out.size() - made, std::size_t{1} << 30);
+        stream.next_in = const_cast<Bytef*>(bytes.data() + taken);
+        stream.avail_in = static_cast<uInt>(offered);
+        stream.next_out = out.data() + made;
+        stream.avail_out = static_cast<uInt>(room);
+        state = inflate(&stream, Z_NO_FLUSH);
+        taken += offered - stream.avail_in;
+        made += room - stream.avail_out;
+        if (state != Z_OK && state != Z_STREAM_END) return std::nullopt;
+    }
+    out.resize(made);
+    return out;
+}
+
+Bytes deflateRaw(ByteView bytes, int level) {
+    z_stream stream{};
+    if (deflateInit2(&stream, level, Z_DEFLATED, -MAX_WBITS, 9, Z_DEFAULT_STRATEGY) != Z_OK) return {};
+    const std::unique_ptr<z_stream, decltype(&deflateEnd)> ended(&stream, &deflateEnd);
+    Bytes out(deflateBound(&stream, static_cast<uLong>(bytes.size())));
+    stream.next_in = const_cast<Bytef*>(bytes.data());
+    stream.avail_in = static_cast<uInt>(bytes.size());
+    stream.next_out = out.data();
+    stream.avail_out = static_cast<uInt>(out.size());
+    deflate(&stream, Z_FINISH);
+    out.resize(stream.total_out);
+    return out;
+}
+
+std::string sha1(ByteView bytes) { return digest(EVP_sha1(), bytes); }
+std::string md5(ByteView bytes) { return digest(EVP_md5(), bytes); }
+
+}  // namespace platform
