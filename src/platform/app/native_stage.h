@@ -1,25 +1,15 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "platform/core/callback.h"
-#include "platform/core/geometry.h"
 
 namespace platform {
 
 struct KeyPress {
-    int keyCode = 0;  // 16 Shift, 20 Caps Lock, 13 Enter, 8 Backspace, 27 Escape, 33…40 the arrows' block;
-                      // else the letter
-    char32_t character = 0;  // as typed, with upper and lower case; 0 when the key gives none
-};
-
-/// A finger, or the mouse. Positions are pixels of the viewport.
-struct Pointer {
-    enum class Phase { hover, began, moved, ended, cancelled, left };
-    int id = 0;  // 0 is the mouse
-    Phase phase = Phase::hover;
-    Point position;
+    int keyCode =
+        0;  // 8 Backspace, 9 Tab, 13 Enter, 16 Shift, 17 Control, 20 Caps Lock, 27 Escape, 33…40, 46
+    char32_t character = 0;  // as typed; 0 for keys that give none
 };
 
 /// The window as the game sees it. It is there without a window too.
@@ -29,29 +19,25 @@ public:
     int fullScreenWidth() const { return width_; }
     int fullScreenHeight() const { return height_; }
 
-    // Once each step, in this order.
-    ListenerList<> frame;          // the game's tickers
-    ListenerList<double> animate;  // seconds: tweens and the animation clock
+    /// Whether there is a GPU to draw with.
+    bool gpu() const { return gpu_; }
 
-    ListenerList<> activated;
-    /// The player's state is saved before the last listener returns. Also the way out of the game.
-    ListenerList<> deactivated;
+    /// Once each step, before tweens and animations.
+    ListenerList<> frame;
     ListenerList<> resized;
-    ListenerList<> contextLost;
-    ListenerList<> contextCreated;  // again, after a loss
+    /// The game comes to the front again, or leaves it. The player's state is saved before the last listener
+    /// of `deactivated` returns; closing the window tells it too.
+    ListenerList<> activated;
+    ListenerList<> deactivated;
     ListenerList<const KeyPress&> keyDown;
-    ListenerList<const Pointer&> pointer;
-    ListenerList<double> wheel;
-    /// An error that reached the main loop. The game goes on.
+    /// An error has ended some operation. The game goes on.
     ListenerList<const std::string&> uncaughtError;
-
-    /// Draws when something has changed, and answers whether it did.
-    std::function<bool()> draw;
 
 private:
     friend class Application;
     int width_ = 650;
     int height_ = 1156;
+    bool gpu_ = false;
 };
 
 }  // namespace platform

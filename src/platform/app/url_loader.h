@@ -10,7 +10,7 @@ namespace platform {
 
 struct UrlRequest {
     std::string url;       // "https:", "http:", "file://", "app:/" (a file of the content), or a plain path
-    std::string body;      // sent by POST when it is not empty
+    std::string body{};    // sent by POST when it is not empty
     double timeLimit = 0;  // seconds, 0 = none
     std::string contentType{};  // of the body
 };

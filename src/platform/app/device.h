@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+/// What the game asks of the machine and its desktop.
+class Device {
+public:
+    /// The player's language, two letters: "de".
+    static std::string language();
+    /// A text that differs from machine to machine.
+    static std::string description();
+    /// The program's own address; content lies beside it.
+    static std::string programUrl() { return "app:/zovedu-reduzu"; }
+    /// In the browser, or whatever else the desktop opens it with. Only web addresses.
+    static bool open(const std::string& url);
+};
+
+}  // namespace platform

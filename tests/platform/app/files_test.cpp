@@ -1,0 +1,92 @@
+#include "platform/app/files.h"
+
+#include <doctest/doctest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+#include "platform/app/local_store.h"
+#include "platform/core/log.h"
+#include "support/folder.h"
+
+using namespace platform;
+
+namespace {
+
+std::string contents(const Path& path) {
+    const auto bytes = Files::read(path);
+    return bytes ? std::string(textOf(*bytes)) : "(missing)";
+}
+
+bool whole(ByteView bytes) { return bytes.size() > 1 && bytes.front() == bytes.back(); }
+
+}  // namespace
+
+TEST_CASE("a saved file survives damage") {
+    const test::Folder folder;
+    const test::QuietLog quiet;
+    SavedFile file(folder / "state");
+    CHECK_FALSE(file.read(whole));
+    REQUIRE(file.write(bytesOf("1 first 1")));
+    REQUIRE(file.write(bytesOf("2 second 2")));
+
+    SUBCASE("the newest version is read") {
+        std::string read;
+        CHECK(file.read([&](ByteView bytes) { return read = textOf(bytes), true; }));
+        CHECK(read == "2 second 2");
+    }
+    SUBCASE("a damaged one is set aside, and the previous one read") {
+        REQUIRE(Files::replace(folder / "state", bytesOf("2 sec")));
+        CHECK(file.read(whole));
+        CHECK(contents(folder / "state.unreadable") == "2 sec");
+        REQUIRE(file.write(bytesOf("3 third 3")));
+        CHECK(contents(folder / "state.previous") == "1 first 1");
+    }
+    SUBCASE("removed means gone with all versions") {
+        file.remove();
+        CHECK_FALSE(file.exists());
+    }
+}
+
+TEST_CASE("whenever the game is killed, a whole file remains") {
+    const test::Folder folder;
+    SavedFile file(folder / "state");
+    REQUIRE(file.write(bytesOf("0 start 0")));
+    for (int round = 0; round < 25; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int i = 0;; i = (i + 1) % 10) {
+                const Bytes bytes(static_cast<std::size_t>(20'000 + i), static_cast<std::uint8_t>('0' + i));
+                file.write(bytes);
+            }
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(500 + 777 * round));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        int tries = 0;
+        REQUIRE(file.read([&](ByteView bytes) { return ++tries, whole(bytes); }));
+        REQUIRE(tries == 1);
+        const auto previous = Files::read(folder / "state.previous");
+        REQUIRE((!previous || whole(*previous)));
+    }
+}
+
+TEST_CASE("options are kept under their name") {
+    const test::Folder folder;
+    const test::QuietLog quiet;
+    Files::setPrivateFolder(folder / "made" / "on the way");
+    LocalStore store("Garden");
+    store.data.set("musicVolume", 0.5);
+    CHECK(store.flush());
+    CHECK(LocalStore("Garden").data.number("musicVolume") == 0.5);
+    CHECK(LocalStore("Other").data.size() == 0);
+    store.clear();
+    CHECK_FALSE(LocalStore("Garden").data.has("musicVolume"));
+    Files::setPrivateFolder("/proc/nowhere");
+    CHECK_FALSE(LocalStore("Garden").flush());
+    Files::setPrivateFolder({});
+}
