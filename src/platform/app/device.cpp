@@ -3,7 +3,25 @@
 #include <SDL.h>
 #include <sys/utsname.h>
 
+#include <map>
+
 namespace platform {
+
+namespace {
+std::map<std::string, std::string, std::less<>>& launchParameters() {
+    static std::map<std::string, std::string, std::less<>> given;
+    return given;
+}
+}  // namespace
+
+std::string Device::launchParameter(std::string_view name) {
+    const auto found = launchParameters().find(name);
+    return found == launchParameters().end() ? std::string() : found->second;
+}
+
+void Device::setLaunchParameter(std::string_view name, std::string value) {
+    launchParameters().insert_or_assign(std::string(name), std::move(value));
+}
 
 std::string Device::language() {
     std::string found;

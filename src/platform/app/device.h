@@ -1,12 +1,17 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace platform {
 
 /// What the game asks of the machine and its desktop.
 class Device {
 public:
+    /// What the game was started with ("level", "revision"); empty when it was not given.
+    static std::string launchParameter(std::string_view name);
+    static void setLaunchParameter(std::string_view name, std::string value);
+
     /// The player's language, two letters: "de".
     static std::string language();
     /// A text that differs from machine to machine.
