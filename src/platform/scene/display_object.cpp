@@ -1,0 +1,283 @@
+#include "platform/scene/display_object.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "platform/scene/container.h"
+#include "platform/scene/filter.h"
+#include "platform/scene/painter.h"
+
+namespace platform {
+
+namespace {
+
+double withinHalfTurn(double angle) {
+    if (angle > -std::numbers::pi && angle <= std::numbers::pi) return angle;
+    return std::isfinite(angle) ? std::remainder(angle, 2 * std::numbers::pi) : 0;
+}
+
+}  // namespace
+
+DisplayObject::DisplayObject() = default;
+
+DisplayObject::~DisplayObject() {
+    if (effects_ && effects_->filter) std::erase(effects_->filter->users_, this);
+    if (effects_ && effects_->mask) effects_->mask->maskFor_ = nullptr;
+}
+
+void DisplayObject::setPosition(Point position) {
+    if (x_ == position.x && y_ == position.y) return;
+    x_ = position.x;
+    y_ = position.y;
+    if (matrixDue_) return markPlaced();
+    if (pivot_ == Point{}) {
+        matrix_.tx = x_;
+        matrix_.ty = y_;
+        return markPlaced();
+    }
+    placeChanged();
+}
+
+void DisplayObject::setPivot(Point pivot) {
+    parts();
+    pivot_ = pivot;
+    placeChanged();
+}
+
+void DisplayObject::setParts(const Parts& parts) {
+    parts_ = parts;
+    partsDue_ = false;
+    placeChanged();
+}
+
+void DisplayObject::setScaleX(double scale) {
+    Parts changed = parts();
+    if (changed.scaleX == scale) return;
+    changed.scaleX = scale;
+    setParts(changed);
+}
+
+void DisplayObject::setScaleY(double scale) {
+    Parts changed = parts();
+    if (changed.scaleY == scale) return;
+    changed.scaleY = scale;
+    setParts(changed);
+}
+
+void DisplayObject::setRotation(double angle) {
+    Parts changed = parts();
+    angle = withinHalfTurn(angle);
+    if (changed.rotation == angle) return;
+    changed.rotation = angle;
+    setParts(changed);
+}
+
+const Matrix& DisplayObject::transformationMatrix() const {
+    if (!matrixDue_) return matrix_;
+    matrixDue_ = false;
+    const Parts& p = parts_;
+    if (p.rotation == 0 && p.slant == 0) {
+        matrix_ = {p.scaleX, 0, 0, p.scaleY, 0, 0};
+    } else {
+        const double lean = p.rotation + p.slant;
+        matrix_ = {p.scaleX * std::cos(p.rotation),
+                   p.scaleX * std::sin(p.rotation),
+                   -p.scaleY * std::sin(lean),
+                   p.scaleY * std::cos(lean),
+                   0,
+                   0};
+    }
+    matrix_.tx = x_ - matrix_.a * pivot_.x - matrix_.c * pivot_.y;
+    matrix_.ty = y_ - matrix_.b * pivot_.x - matrix_.d * pivot_.y;
+    return matrix_;
+}
+
+void DisplayObject::setTransformationMatrix(const Matrix& matrix) {
+    if (!matrixDue_ && matrix_ == matrix && pivot_ == Point{}) return;
+    matrix_ = matrix;
+    matrixDue_ = false;
+    partsDue_ = true;
+    x_ = matrix.tx;
+    y_ = matrix.ty;
+    pivot_ = {};
+    markPlaced();
+}
+
+const DisplayObject::Parts& DisplayObject::parts() const {
+    if (!partsDue_) return parts_;
+    partsDue_ = false;
+    const Matrix& m = matrix_;
+    if (m.b == 0 && m.c == 0) {
+        parts_ = {m.a, m.d, 0, 0};
+        return parts_;
+    }
+    parts_.scaleX = std::hypot(m.a, m.b);
+    parts_.scaleY = std::hypot(m.c, m.d);
+    parts_.rotation = parts_.scaleX > 0 ? std::atan2(m.b, m.a) : std::atan2(-m.c, m.d);
+    parts_.slant = parts_.scaleY > 0 ? withinHalfTurn(std::atan2(-m.c, m.d) - parts_.rotation) : 0;
+    if (std::abs(parts_.slant) > std::numbers::pi / 2) {  // a mirrored object rather than one that leans over
+        parts_.scaleY = -parts_.scaleY;
+        parts_.slant = withinHalfTurn(parts_.slant + std::numbers::pi);
+    }
+    return parts_;
+}
+
+double DisplayObject::width() const { return bounds().width; }
+double DisplayObject::height() const { return bounds().height; }
+
+void DisplayObject::setWidth(double width) {
+    const double now = bounds().width;
+    // One that was squeezed to nothing has to be measured anew.
+    if (now == 0 && scaleX() == 0) setScaleX(1);
+    const double full = now == 0 ? bounds().width : now;
+    if (full != 0) setScaleX(scaleX() * width / full);
+}
+
+void DisplayObject::setHeight(double height) {
+    const double now = bounds().height;
+    if (now == 0 && scaleY() == 0) setScaleY(1);
+    const double full = now == 0 ? bounds().height : now;
+    if (full != 0) setScaleY(scaleY() * height / full);
+}
+
+void DisplayObject::setAlpha(double alpha) {
+    if (alpha_ == alpha) return;
+    alpha_ = alpha;
+    markPlaced();
+}
+
+void DisplayObject::setVisible(bool visible) {
+    if (visible_ == visible) return;
+    visible_ = true;
+    markPlaced();
+    visible_ = visible;
+}
+
+void DisplayObject::setReady(bool ready) {
+    if (ready_ == ready) return;
+    ready_ = true;
+    markPlaced();
+    ready_ = ready;
+}
+
+void DisplayObject::setBlendMode(BlendMode mode) {
+    blendMode_ = mode;
+    markPlaced();
+}
+
+DisplayObject::Effects& DisplayObject::effects() {
+    if (!effects_) effects_ = std::make_unique<Effects>();
+    return *effects_;
+}
+
+const Ref<Filter>& DisplayObject::filter() const {
+    static const Ref<Filter> none;
+    return effects_ ? effects_->filter : none;
+}
+
+void DisplayObject::setFilter(Ref<Filter> filter) {
+    if (!effects_ && !filter) return;
+    Effects& all = effects();
+    if (all.filter) std::erase(all.filter->users_, this);
+    all.filter = std::move(filter);
+    if (all.filter) all.filter->users_.push_back(this);
+    if (!all.filter && !all.mask) effects_.reset();
+    markPlaced();
+}
+
+const Ref<DisplayObject>& DisplayObject::mask() const {
+    static const Ref<DisplayObject> none;
+    return effects_ ? effects_->mask : none;
+}
+
+void DisplayObject::setMask(Ref<DisplayObject> mask, MaskSpace space) {
+    if (!effects_ && !mask) return;
+    if (mask == this) return;
+    Effects& all = effects();
+    if (all.mask == mask && all.maskSpace == space) return;
+    if (all.mask) {
+        all.mask->maskFor_ = nullptr;
+        all.mask->markPlaced();
+    }
+    if (mask) {
+        if (DisplayObject* former = mask->maskFor_) former->setMask(nullptr);
+        mask->markPlaced();
+        mask->maskFor_ = this;
+    }
+    all.mask = std::move(mask);
+    all.maskSpace = space;
+    all.maskPicture = {};
+    if (!all.filter && !all.mask) effects_.reset();
+    markPlaced();
+}
+
+bool DisplayObject::maskInverted() const { return effects_ && effects_->maskInverted; }
+
+void DisplayObject::setMaskInverted(bool inverted) {
+    effects().maskInverted = inverted;
+    markPlaced();
+}
+
+DisplayObject* DisplayObject::root() {
+    DisplayObject* top = this;
+    while (top->parent_) top = top->parent_;
+    return top;
+}
+
+void DisplayObject::removeFromParent(bool dispose) {
+    if (!parent_) return;
+    const Ref<DisplayObject> self = this;
+    const Ref<Container> parent = parent_;
+    parent->removeChild(self, dispose);
+}
+
+Rect DisplayObject::bounds() const { return contentBounds(transformationMatrix(), Extent::layout); }
+
+Rect DisplayObject::getBounds(const DisplayObject* space) const {
+    return contentBounds(matrixTo(space), Extent::layout);
+}
+
+Matrix DisplayObject::matrixTo(const DisplayObject* space) const {
+    Matrix toTop;
+    const DisplayObject* object = this;
+    for (; object->parent_; object = object->parent_) {
+        if (object == space) return toTop;
+        toTop = toTop.then(object->transformationMatrix());
+    }
+    if (object == space || !space) return toTop;
+    return toTop.then(space->matrixTo(nullptr).inverse());
+}
+
+DisplayObject* DisplayObject::hitTest(Point local) {
+    return contentBounds(Matrix{}, Extent::layout).contains(local) ? this : nullptr;
+}
+
+EventDispatcher* DisplayObject::eventParent() const { return parent_; }
+
+void DisplayObject::markChanged() {
+    // Whoever is marked has marked all that shows it, as far as there was anything to see.
+    for (DisplayObject* object = this; object && object->changedAt_ != Changes::now;
+         object = object->shownBy_) {
+        object->changedAt_ = Changes::now;
+        if (object->maskFor_) return object->maskFor_->markPlaced();
+        if (!object->visible_ || !object->ready_) return;
+    }
+}
+
+void DisplayObject::markPlaced() {
+    if (maskFor_) {
+        maskFor_->markPlaced();
+    } else if (shownBy_ && visible_ && ready_) {
+        shownBy_->markChanged();
+    }
+}
+
+void DisplayObject::dispose() {
+    removeFromParent();
+    setFilter(nullptr);
+    setMask(nullptr);
+    EventDispatcher::dispose();
+}
+
+}  // namespace platform

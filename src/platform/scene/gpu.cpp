@@ -1,0 +1,395 @@
+#include "platform/scene/gpu.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <unordered_set>
+
+#include "platform/core/log.h"
+
+namespace platform {
+
+namespace {
+
+constexpr const char* vertexShader = R"(#version 300 es
+layout(location = 0) in vec2 place;
+layout(location = 1) in vec2 texel;
+layout(location = 2) in vec4 tint;
+uniform vec4 view;
+out highp vec2 uv;
+out highp vec2 pixel;
+out lowp vec4 color;
+void main() {
+    gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
+    uv = texel;
+    pixel = place;
+    color = tint;
+})";
+
+constexpr const char* fragmentHead = R"(#version 300 es
+precision highp float;
+in highp vec2 uv;
+in highp vec2 pixel;
+in lowp vec4 color;
+uniform sampler2D picture;
+uniform sampler2D mask;
+uniform vec4 recolor[3];
+uniform vec4 extra;
+uniform vec4 region;
+out vec4 result;
+vec4 recolored(vec4 c) {
+    return vec4(clamp(vec3(dot(recolor[0], c), dot(recolor[1], c), dot(recolor[2], c)), 0.0, c.a), c.a);
+}
+)";
+
+// Alpha is multiplied into all colours, so the offsets of a recolouring are scaled by it.
+constexpr const char* fragmentBodies[] = {
+    // plain
+    "void main() { result = texture(picture, uv) * color; }",
+    // recolor
+    "void main() { result = recolored(texture(picture, uv) * color); }",
+    // distanceField: never softer than a pixel, so that small letters stay smooth
+    "void main() { float d = texture(picture, uv).a; float soft = max(extra.x * 0.5, fwidth(d) * 0.7);"
+    "  result = recolored(color * smoothstep(0.5 - soft, 0.5 + soft, d)); }",
+    // masked
+    "void main() { vec2 at = (pixel - region.xy) / region.zw;"
+    "  float share = at == clamp(at, 0.0, 1.0) ? texture(mask, at).a : 0.0;"
+    "  result = recolored(texture(picture, uv) * color * (extra.x > 0.5 ? 1.0 - share : share)); }",
+    // blur: at most 12 samples to each side, further apart for a wide blur
+    "void main() { float reach = extra.z * 2.5; float apart = max(1.0, reach / 12.0); vec4 sum = "
+    "texture(picture, uv);"
+    "  float total = 1.0;"
+    "  for (float i = 1.0; i <= 12.0; i += 1.0) { float far = i * apart; if (far > reach + 1.0) break;"
+    "    float weight = exp(-far * far / (2.0 * extra.z * extra.z)); vec2 aside = extra.xy * far;"
+    "    sum += (texture(picture, uv + aside) + texture(picture, uv - aside)) * weight; total += 2.0 * "
+    "weight; }"
+    "  result = sum / total * color; }",
+    // glow
+    "void main() { result = recolored(color * min(1.0, texture(picture, uv).a * extra.x)); }",
+};
+constexpr std::size_t programCount = std::size(fragmentBodies);
+
+struct Program {
+    GLuint name = 0;
+    GLint view = -1, recolor = -1, extra = -1, region = -1;
+};
+
+struct State {
+    bool active = false;
+    std::array<Program, programCount> programs;
+    GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0, frameBuffer = 0;
+    std::size_t indexedQuads = 0;
+    std::unordered_set<GpuTexture*> textures;
+    std::shared_ptr<GpuTexture> white;
+};
+
+State& state() {
+    static State* the = new State;  // textures in static variables may outlive everything else
+    return *the;
+}
+
+GLuint compile(GLenum kind, const std::string& source) {
+    const GLuint shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        std::array<char, 1000> report{};
+        glGetShaderInfoLog(shader, static_cast<GLsizei>(report.size()), nullptr, report.data());
+        Log::error(std::string("shader: ") + report.data());
+    }
+    return shader;
+}
+
+Program link(const char* body) {
+    Program program;
+    program.name = glCreateProgram();
+    const GLuint vertex = compile(GL_VERTEX_SHADER, vertexShader);
+    const GLuint fragment = compile(GL_FRAGMENT_SHADER, std::string(fragmentHead) + body);
+    glAttachShader(program.name, vertex);
+    glAttachShader(program.name, fragment);
+    glLinkProgram(program.name);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    program.view = glGetUniformLocation(program.name, "view");
+    program.recolor = glGetUniformLocation(program.name, "recolor");
+    program.extra = glGetUniformLocation(program.name, "extra");
+    program.region = glGetUniformLocation(program.name, "region");
+    glUseProgram(program.name);
+    glUniform1i(glGetUniformLocation(program.name, "picture"), 0);
+    glUniform1i(glGetUniformLocation(program.name, "mask"), 1);
+    return program;
+}
+
+void makeIndices(std::size_t quads) {
+    State& s = state();
+    if (quads <= s.indexedQuads) return;
+    quads = std::max<std::size_t>(quads * 2, 4096);
+    std::vector<std::uint32_t> indices;
+    indices.reserve(quads * 6);
+    for (std::uint32_t corner = 0; corner < quads * 4; corner += 4) {
+        for (const std::uint32_t i : {0U, 1U, 2U, 1U, 3U, 2U}) indices.push_back(corner + i);
+    }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s.indexBuffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * 4), indices.data(),
+                 GL_STATIC_DRAW);
+    s.indexedQuads = quads;
+}
+
+GLint wholePixels(double value) { return static_cast<GLint>(std::lround(value)); }
+
+/// Issues the calls of one pass, leaving out settings that are there already.
+class PassRun {
+public:
+    PassRun(const GpuFrame& frame, const GpuPass& pass) : frame_(frame), pass_(pass) {
+        const Rect& r = pass.region;
+        const auto w = static_cast<float>(2 / r.width), h = static_cast<float>(2 / r.height);
+        const auto x = static_cast<float>(r.x), y = static_cast<float>(r.y);
+        if (pass.target) {
+            // Row 0 of a texture is its top, and the bottom of what the GPU draws.
+            glBindFramebuffer(GL_FRAMEBUFFER, state().frameBuffer);
+            glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, pass.target->name, 0);
+            glViewport(0, 0, wholePixels(r.width), wholePixels(r.height));
+            glClearColor(0, 0, 0, 0);
+            view_ = {w, h, -1 - x * w, -1 - y * h};
+        } else {
+            glBindFramebuffer(GL_FRAMEBUFFER, 0);
+            glViewport(wholePixels(r.x), 0, wholePixels(r.width), wholePixels(r.height));
+            glClearColor(0, 0, 0, 1);
+            view_ = {w, -h, -1 - x * w, 1 + y * h};
+        }
+        glDisable(GL_SCISSOR_TEST);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+
+    void draw(const GpuBatch& batch) {
+        const GpuMaterial& material = batch.material;
+        const Program& program = state().programs[static_cast<std::size_t>(material.program)];
+        const bool fresh = &program != program_;
+        if (fresh) {
+            program_ = &program;
+            glUseProgram(program.name);
+            glUniform4fv(program.view, 1, view_.data());
+        }
+        if (program.recolor >= 0 && (fresh || material.recolor != last_.recolor)) {
+            glUniform4fv(program.recolor, 3, frame_.recolors[material.recolor].rows[0].data());
+        }
+        const GpuExtra& extra = frame_.extras[material.extra];
+        if (program.extra >= 0 && (fresh || material.extra != last_.extra))
+            setExtra(program, material, extra);
+
+        const GpuTexture* texture = material.texture ? material.texture : state().white.get();
+        if (texture != texture_) {
+            texture_ = texture;
+            glBindTexture(GL_TEXTURE_2D, texture->name);
+            smooth_ = -1;
+        }
+        if (smooth_ != static_cast<int>(material.smooth)) {
+            smooth_ = material.smooth;
+            const GLint mode = material.smooth ? GL_LINEAR : GL_NEAREST;
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mode);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, mode);
+        }
+        if (first_ || material.blend != last_.blend)
+            glBlendFunc(material.blend.source, material.blend.destination);
+        if (first_ || material.clip != last_.clip) clip(material.clip);
+        first_ = false;
+        last_ = material;
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.quads * 6), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(batch.firstQuad * 24));
+    }
+
+private:
+    static void setExtra(const Program& program, const GpuMaterial& material, const GpuExtra& extra) {
+        switch (material.program) {
+            case GpuProgram::distanceField:
+                glUniform4f(program.extra, extra.softness, 0, 0, 0);
+                break;
+            case GpuProgram::blur:
+                glUniform4f(program.extra, extra.stepX, extra.stepY, extra.sigma, 0);
+                break;
+            case GpuProgram::glow:
+                glUniform4f(program.extra, extra.strength, 0, 0, 0);
+                break;
+            case GpuProgram::masked:
+                glUniform4f(program.extra, extra.inverted ? 1 : 0, 0, 0, 0);
+                glUniform4fv(program.region, 1, extra.maskRegion.data());
+                glActiveTexture(GL_TEXTURE1);
+                glBindTexture(GL_TEXTURE_2D, extra.mask->name);
+                glActiveTexture(GL_TEXTURE0);
+                break;
+            default:
+                break;
+        }
+    }
+
+    void clip(std::uint16_t index) const {
+        if (index == 0) return glDisable(GL_SCISSOR_TEST);
+        const Rect& r = frame_.clips[index];
+        const double bottom = pass_.target ? r.y - pass_.region.y : pass_.region.bottom() - r.bottom();
+        const double left = pass_.target ? r.x - pass_.region.x : r.x;
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(wholePixels(left), wholePixels(bottom), wholePixels(r.width), wholePixels(r.height));
+    }
+
+    const GpuFrame& frame_;
+    const GpuPass& pass_;
+    std::array<float, 4> view_{};
+    const Program* program_ = nullptr;
+    const GpuTexture* texture_ = nullptr;
+    int smooth_ = -1;
+    bool first_ = true;
+    GpuMaterial last_;
+};
+
+}  // namespace
+
+GpuTexture::GpuTexture(int w, int h) : width(w), height(h) { state().textures.insert(this); }
+
+GpuTexture::~GpuTexture() {
+    free();
+    state().textures.erase(this);
+}
+
+void GpuTexture::create() {
+    usable = true;
+    if (!gpu::active()) return;
+    if (!name) glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    std::vector<std::uint32_t> pixels;
+    if (fill) pixels.assign(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), *fill);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 fill ? pixels.data() : nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+void GpuTexture::upload(const Bitmap& bitmap, int firstRow, int rows) {
+    if (!usable) create();
+    if (!name) return;
+    const int columns = std::min(width, bitmap.width);
+    rows = std::min({rows, height - firstRow, bitmap.height - firstRow});
+    if (columns <= 0 || rows <= 0) return;
+    glBindTexture(GL_TEXTURE_2D, name);
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, bitmap.width);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                    bitmap.row(firstRow));
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+}
+
+void GpuTexture::free() {
+    if (name && gpu::active()) glDeleteTextures(1, &name);
+    name = 0;
+    usable = false;
+}
+
+namespace gpu {
+
+bool active() { return state().active; }
+
+void start() {
+    State& s = state();
+    if (s.active) return;
+    s.active = true;
+    for (std::size_t i = 0; i < programCount; ++i) s.programs[i] = link(fragmentBodies[i]);
+    glGenVertexArrays(1, &s.vertexArray);
+    glGenBuffers(1, &s.vertexBuffer);
+    glGenBuffers(1, &s.indexBuffer);
+    glGenFramebuffers(1, &s.frameBuffer);
+    glBindVertexArray(s.vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, s.vertexBuffer);
+    const auto attribute = [](GLuint index, GLint parts, GLenum type, GLboolean normal, std::size_t offset) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, parts, type, normal, sizeof(GpuVertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 2, GL_FLOAT, GL_FALSE, offsetof(GpuVertex, x));
+    attribute(1, 2, GL_FLOAT, GL_FALSE, offsetof(GpuVertex, u));
+    attribute(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(GpuVertex, color));
+    makeIndices(1);
+    glBindVertexArray(0);
+
+    if (!s.white) {
+        s.white = std::make_shared<GpuTexture>(1, 1);
+        s.white->fill = 0xFFFFFFFF;
+    }
+    for (GpuTexture* texture : s.textures) {
+        if (texture->fill) texture->create();
+    }
+}
+
+void contextLost() {
+    State& s = state();
+    s.active = false;
+    for (GpuTexture* texture : s.textures) {
+        texture->name = 0;
+        texture->usable = false;
+    }
+    s.programs = {};
+    s.vertexArray = s.vertexBuffer = s.indexBuffer = s.frameBuffer = 0;
+    s.indexedQuads = 0;
+}
+
+void freeAll() {
+    State& s = state();
+    if (!s.active) return;
+    for (GpuTexture* texture : s.textures) texture->free();
+    for (const Program& program : s.programs) glDeleteProgram(program.name);
+    glDeleteVertexArrays(1, &s.vertexArray);
+    glDeleteBuffers(1, &s.vertexBuffer);
+    glDeleteBuffers(1, &s.indexBuffer);
+    glDeleteFramebuffers(1, &s.frameBuffer);
+    contextLost();
+}
+
+void draw(const GpuFrame& frame, const GpuVertex* vertices, std::size_t quads) {
+    if (!active()) return;
+    State& s = state();
+    glBindVertexArray(s.vertexArray);
+    makeIndices(quads);
+    glBindBuffer(GL_ARRAY_BUFFER, s.vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(quads * 4 * sizeof(GpuVertex)), vertices,
+                 GL_STREAM_DRAW);
+    glActiveTexture(GL_TEXTURE0);
+    glEnable(GL_BLEND);
+    for (const GpuPass& pass : frame.passes) {
+        PassRun run(frame, pass);
+        for (const GpuBatch& batch : pass.batches) run.draw(batch);
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glBindVertexArray(0);
+}
+
+void read(const GpuTexture& texture, Bitmap& canvas) {
+    if (!active()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, state().frameBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0);
+    glReadPixels(0, 0, canvas.width, canvas.height, GL_RGBA, GL_UNSIGNED_BYTE, canvas.pixels.data());
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+void logErrors() {
+    if (!active()) return;
+    for (GLenum error = glGetError(); error != GL_NO_ERROR; error = glGetError()) {
+        Log::error("GPU error " + std::to_string(error));
+    }
+}
+
+std::int64_t memoryUsed() {
+    std::int64_t bytes = 0;
+    for (const GpuTexture* texture : state().textures) {
+        if (texture->name) bytes += std::int64_t{4} * texture->width * texture->height;
+    }
+    return bytes;
+}
+
+}  // namespace gpu
+
+}  // namespace platform

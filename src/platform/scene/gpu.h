@@ -1,0 +1,114 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/core/geometry.h"
+#include "platform/scene/bitmap.h"
+#include "platform/scene/color.h"
+
+// The only part of the scene graph that speaks to the GPU. Without a context everything here does nothing.
+
+namespace platform {
+
+/// The pixels behind textures and regions. They know their size without a GPU, too.
+struct GpuTexture {
+    GpuTexture(int w, int h);
+    ~GpuTexture();
+    GpuTexture(const GpuTexture&) = delete;
+    GpuTexture& operator=(const GpuTexture&) = delete;
+
+    /// Makes room for the pixels, and fills them with `fill` if there is one.
+    void create();
+    void upload(const Bitmap& bitmap, int firstRow, int rows);
+    void free();
+
+    int width;
+    int height;
+    unsigned name = 0;
+    bool usable = false;  // created, and neither freed nor lost; without a GPU, too
+    std::optional<std::uint32_t> fill;
+};
+
+struct GpuVertex {
+    float x, y;
+    float u, v;
+    std::uint32_t color;  // alpha multiplied in
+};
+
+/// Numbers of the GPU for the shares of the new and of the old colour.
+struct GpuBlend {
+    std::uint16_t source = 1;
+    std::uint16_t destination = 771;
+    bool operator==(const GpuBlend&) const = default;
+};
+
+enum class GpuProgram : std::uint8_t { plain, recolor, distanceField, masked, blur, glow };
+
+/// What neighbouring quads must share to be drawn in one call.
+struct GpuMaterial {
+    const GpuTexture* texture = nullptr;  // null: plain colours
+    GpuBlend blend;
+    GpuProgram program = GpuProgram::plain;
+    bool smooth = true;
+    std::uint16_t recolor = 0;
+    std::uint16_t clip = 0;
+    std::uint16_t extra = 0;
+    bool operator==(const GpuMaterial&) const = default;
+};
+
+/// What only a few materials need.
+struct GpuExtra {
+    float softness = 0;                     // distance field
+    float stepX = 0, stepY = 0, sigma = 1;  // blur: one texel's way along the axis, in the texture
+    float strength = 1;                     // glow
+    const GpuTexture* mask = nullptr;       // masked
+    std::array<float, 4> maskRegion{};      // x, y, width, height
+    bool inverted = false;
+    bool operator==(const GpuExtra&) const = default;
+};
+
+struct GpuBatch {
+    GpuMaterial material;
+    std::size_t firstQuad;
+    std::size_t quads;
+};
+
+/// Draws `region` of the surface's pixels into a texture, or to the surface.
+struct GpuPass {
+    std::shared_ptr<GpuTexture> target;
+    Rect region;
+    std::vector<GpuBatch> batches;
+};
+
+struct GpuFrame {
+    std::vector<GpuPass> passes;
+    // Index 0 of each changes nothing.
+    std::vector<ColorMatrix> recolors{ColorMatrix{}};
+    std::vector<Rect> clips{Rect{}};
+    std::vector<GpuExtra> extras{GpuExtra{}};
+};
+
+namespace gpu {
+
+/// Whether textures get pixels and frames are drawn.
+bool active();
+/// Takes the current context into use.
+void start();
+/// Forgets everything that belonged to it. `freeAll` while it still exists.
+void contextLost();
+void freeAll();
+
+void draw(const GpuFrame& frame, const GpuVertex* vertices, std::size_t quads);
+void read(const GpuTexture& texture, Bitmap& canvas);
+/// Logs what the GPU complains about.
+void logErrors();
+std::int64_t memoryUsed();
+
+}  // namespace gpu
+
+}  // namespace platform

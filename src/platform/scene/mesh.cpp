@@ -1,0 +1,181 @@
+#include "platform/scene/mesh.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/scene/painter.h"
+
+namespace platform {
+
+namespace {
+
+std::uint32_t swapped(Rgb color) { return (color & 0xFFU) << 16 | (color & 0xFF00U) | (color >> 16 & 0xFFU); }
+
+}  // namespace
+
+Smoothing smoothingOf(std::string_view name) {
+    return name == "none" ? Smoothing::none : Smoothing::bilinear;
+}
+std::string_view nameOf(Smoothing smoothing) { return smoothing == Smoothing::none ? "none" : "bilinear"; }
+
+Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles, Ref<Texture> texture)
+    : texture_(std::move(texture)) {
+    setGeometry(std::move(vertices), std::move(triangles));
+}
+
+void Mesh::setGeometry(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles) {
+    // Only whole triangles between corners that are there.
+    std::size_t good = 0;
+    for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        if (std::max({triangles[i], triangles[i + 1], triangles[i + 2]}) >= vertices.size()) continue;
+        std::copy_n(triangles.begin() + static_cast<std::ptrdiff_t>(i), 3,
+                    triangles.begin() + static_cast<std::ptrdiff_t>(good));
+        good += 3;
+    }
+    triangles.resize(good);
+    if (triangles.empty()) vertices.resize(vertices.size() / 4 * 4);
+    vertices_ = std::move(vertices);
+    triangles_ = std::move(triangles);
+    markChanged();
+}
+
+void Mesh::setTexture(Ref<Texture> texture) {
+    texture_ = std::move(texture);
+    markChanged();
+}
+
+void Mesh::setSmoothing(Smoothing smoothing) {
+    smoothing_ = smoothing;
+    markChanged();
+}
+
+void Mesh::setColor(Rgb color) {
+    if (color_ == (color & 0xFFFFFF)) return;
+    color_ = color & 0xFFFFFF;
+    markChanged();
+}
+
+Rgb Mesh::vertexColor(std::size_t index) const {
+    return index < vertices_.size() ? swapped(vertices_[index].color) : 0;
+}
+
+void Mesh::setVertexColor(std::size_t index, Rgb color) {
+    if (index >= vertices_.size()) return;
+    std::uint32_t& corner = vertices_[index].color;
+    corner = (corner & 0xFF000000U) | swapped(color);
+    markChanged();
+}
+
+double Mesh::vertexAlpha(std::size_t index) const {
+    return index < vertices_.size() ? (vertices_[index].color >> 24) / 255.0 : 0;
+}
+
+void Mesh::setVertexAlpha(std::size_t index, double alpha) {
+    if (index >= vertices_.size()) return;
+    std::uint32_t& corner = vertices_[index].color;
+    corner = (corner & 0xFFFFFFU) | static_cast<std::uint32_t>(std::lround(std::clamp(alpha, 0.0, 1.0) * 255))
+                                        << 24;
+    markChanged();
+}
+
+void Mesh::setDistanceFieldSoftness(double softness) {
+    softness_ = static_cast<float>(softness);
+    markChanged();
+}
+
+DisplayObject* Mesh::hitTest(Point local) {
+    return contentBounds(Matrix{}, Extent::layout).contains(local) ? this : nullptr;
+}
+
+Rect Mesh::contentBounds(const Matrix& toSpace, Extent) const {
+    if (vertices_.empty()) return {toSpace.tx, toSpace.ty, 0, 0};
+    const Point first = toSpace({vertices_[0].x, vertices_[0].y});
+    Point low = first, high = first;
+    for (const MeshVertex& vertex : vertices_) {
+        const Point at = toSpace({vertex.x, vertex.y});
+        low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+        high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+void Mesh::paint(Painter& painter) { painter.mesh(*this, 0xFFFFFF); }
+
+Image::Image(Ref<Texture> texture) {
+    vertices_.resize(4);
+    vertices_[1].u = vertices_[2].v = vertices_[3].u = vertices_[3].v = 1;
+    setTexture(std::move(texture));
+    readjustSize();
+}
+
+void Image::readjustSize() {
+    if (this->texture()) setSize(this->texture()->width(), this->texture()->height());
+}
+
+void Mesh::setSize(double width, double height) {
+    vertices_[1].x = vertices_[3].x = static_cast<float>(width);
+    vertices_[2].y = vertices_[3].y = static_cast<float>(height);
+    markChanged();
+}
+
+Quad::Quad(double width, double height, Rgb color) {
+    vertices_.resize(4);
+    setSize(width, height);
+    setColor(color);
+}
+
+MeshBatch::~MeshBatch() {
+    for (const Ref<Mesh>& mesh : meshes_) mesh->shownBy_ = nullptr;
+}
+
+void MeshBatch::addMesh(const Ref<Mesh>& mesh) {
+    if (!mesh || std::find(meshes_.begin(), meshes_.end(), mesh) != meshes_.end()) return;
+    mesh->removeFromParent();
+    if (auto* former = dynamic_cast<MeshBatch*>(mesh->shownBy_)) std::erase(former->meshes_, mesh);
+    mesh->shownBy_ = this;
+    meshes_.push_back(mesh);
+    markChanged();
+}
+
+void MeshBatch::clear() {
+    for (const Ref<Mesh>& mesh : meshes_) mesh->shownBy_ = nullptr;
+    meshes_.clear();
+    markChanged();
+}
+
+void MeshBatch::setColor(Rgb color) {
+    if (color_ == (color & 0xFFFFFF)) return;
+    color_ = color & 0xFFFFFF;
+    markChanged();
+}
+
+DisplayObject* MeshBatch::hitTest(Point local) {
+    for (const Ref<Mesh>& mesh : meshes_) {
+        const Matrix& place = mesh->transformationMatrix();
+        if (place.determinant() != 0 && mesh->hitTest(place.inverse()(local))) return this;
+    }
+    return nullptr;
+}
+
+void MeshBatch::dispose() {
+    clear();
+    DisplayObject::dispose();
+}
+
+Rect MeshBatch::contentBounds(const Matrix& toSpace, Extent extent) const {
+    Rect all{toSpace.tx, toSpace.ty, 0, 0};
+    for (std::size_t i = 0; i < meshes_.size(); ++i) {
+        const DisplayObject& mesh = *meshes_[i];
+        const Rect one = mesh.contentBounds(mesh.transformationMatrix().then(toSpace), extent);
+        all = i == 0 ? one : all.united(one);
+    }
+    return all;
+}
+
+void MeshBatch::paint(Painter& painter) {
+    for (const Ref<Mesh>& mesh : meshes_) {
+        if (mesh->shown()) painter.mesh(*mesh, mesh->transformationMatrix(), color_);
+    }
+}
+
+}  // namespace platform

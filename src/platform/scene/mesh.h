@@ -1,0 +1,122 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "platform/scene/display_object.h"
+#include "platform/scene/texture.h"
+
+namespace platform {
+
+enum class Smoothing : std::uint8_t { none, bilinear };
+/// "none" or "bilinear"; any other name, "trilinear" included, means bilinear.
+Smoothing smoothingOf(std::string_view name);
+std::string_view nameOf(Smoothing smoothing);
+
+/// A corner of a mesh: its place, its place in the texture (0…1), its colour as red, green, blue, alpha
+/// bytes.
+struct MeshVertex {
+    float x = 0;
+    float y = 0;
+    float u = 0;
+    float v = 0;
+    std::uint32_t color = 0xFFFFFFFF;
+};
+
+/// Coloured, textured triangles.
+class Mesh : public DisplayObject {
+public:
+    /// `triangles` holds three indices for each.
+    Mesh(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles,
+         Ref<Texture> texture = nullptr);
+
+    /// Null: the plain colours.
+    const Ref<Texture>& texture() const { return texture_; }
+    void setTexture(Ref<Texture> texture);
+    Smoothing smoothing() const { return smoothing_; }
+    void setSmoothing(Smoothing smoothing);
+
+    /// Multiplied into the colours of the corners.
+    Rgb color() const { return color_; }
+    void setColor(Rgb color);
+
+    std::size_t numVertices() const { return vertices_.size(); }
+    const std::vector<MeshVertex>& vertices() const { return vertices_; }
+    Rgb vertexColor(std::size_t index) const;
+    void setVertexColor(std::size_t index, Rgb color);
+    double vertexAlpha(std::size_t index) const;
+    void setVertexAlpha(std::size_t index, double alpha);
+    void setGeometry(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles);
+
+    /// The texture holds distances to an edge (0.5 = on it) in its alpha instead of a picture; the edge is
+    /// drawn sharp at any size, or soft over that share of the range. Negative: an ordinary picture.
+    double distanceFieldSoftness() const { return softness_; }
+    void setDistanceFieldSoftness(double softness);
+
+    DisplayObject* hitTest(Point local) override;
+
+protected:
+    Mesh() = default;
+    Rect contentBounds(const Matrix& toSpace, Extent extent) const override;
+    void paint(Painter& painter) override;
+
+    /// Of the rectangle that the first four corners are, in its own coordinates; the scale stays.
+    void setSize(double width, double height);
+
+    friend class Painter;
+    std::vector<MeshVertex> vertices_;
+    std::vector<std::uint16_t> triangles_;  // empty: each four corners are a quad (0 1 / 2 3)
+
+private:
+    Ref<Texture> texture_;
+    Rgb color_ = 0xFFFFFF;
+    Smoothing smoothing_ = Smoothing::bilinear;
+    float softness_ = -1;
+};
+
+/// A texture on a rectangle, at first of the texture's size.
+class Image : public Mesh {
+public:
+    explicit Image(Ref<Texture> texture);
+    /// The rectangle takes the size of the texture, which another texture does not do by itself.
+    void readjustSize();
+    using Mesh::setSize;
+};
+
+/// A rectangle of one colour.
+class Quad : public Mesh {
+public:
+    Quad(double width, double height, Rgb color = 0xFFFFFF);
+    using Mesh::setSize;
+};
+
+/// Several meshes shown as one object, each at its own place in it. The batch holds them and shows them as
+/// they are now: a later change of a mesh can be seen.
+class MeshBatch : public DisplayObject {
+public:
+    MeshBatch() = default;
+    ~MeshBatch() override;
+
+    void addMesh(const Ref<Mesh>& mesh);
+    void clear();
+    const std::vector<Ref<Mesh>>& meshes() const { return meshes_; }
+
+    /// Multiplied into the colours of all meshes.
+    virtual Rgb color() const { return color_; }
+    virtual void setColor(Rgb color);
+
+    DisplayObject* hitTest(Point local) override;
+    void dispose() override;
+
+protected:
+    Rect contentBounds(const Matrix& toSpace, Extent extent) const override;
+    void paint(Painter& painter) override;
+
+private:
+    std::vector<Ref<Mesh>> meshes_;
+    Rgb color_ = 0xFFFFFF;
+};
+
+}  // namespace platform

@@ -1,0 +1,459 @@
+#include "platform/scene/painter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/scene/container.h"
+#include "platform/scene/filter.h"
+
+namespace platform {
+
+namespace {
+
+constexpr double largestPicture = 4096;
+
+GpuBlend blendOf(BlendMode mode) {
+    switch (mode) {
+        case BlendMode::none:
+            return {1, 0};
+        case BlendMode::add:
+            return {1, 1};
+        case BlendMode::multiply:
+            return {774, 771};
+        case BlendMode::screen:
+            return {1, 769};
+        case BlendMode::erase:
+            return {0, 771};
+        default:
+            return {1, 771};
+    }
+}
+
+std::uint32_t packed(double red, double green, double blue, double alpha) {
+    const auto byte = [](double part) {
+        return static_cast<std::uint32_t>(std::clamp(part, 0.0, 1.0) * 255 + 0.5);
+    };
+    alpha = std::clamp(alpha, 0.0, 1.0);
+    return byte(red * alpha) | byte(green * alpha) << 8 | byte(blue * alpha) << 16 | byte(alpha) << 24;
+}
+
+/// Two colours and an alpha, multiplied.
+std::uint32_t packed(Rgb color, Rgb tint, double alpha) {
+    if ((color & tint) == 0xFFFFFF && alpha >= 1) return 0xFFFFFFFF;
+    const Color a = Color::of(color), b = Color::of(tint);
+    return packed(a.red * b.red, a.green * b.green, a.blue * b.blue, alpha);
+}
+
+Rect wholePixels(const Rect& r, double margin) {
+    const double left = std::floor(r.x - margin), top = std::floor(r.y - margin);
+    return {left, top, std::ceil(r.right() + margin) - left, std::ceil(r.bottom() + margin) - top};
+}
+
+bool covers(const Rect& outer, const Rect& inner) {
+    return inner.x >= outer.x && inner.y >= outer.y && inner.right() <= outer.right() &&
+           inner.bottom() <= outer.bottom();
+}
+
+/// How much larger than in the object's own coordinates things appear.
+Point scaleOf(const Matrix& m) { return {std::hypot(m.a, m.b), std::hypot(m.c, m.d)}; }
+
+}  // namespace
+
+void Painter::drawStage(Stage& stage, const Rect& viewport) { drawStage(stage, viewport, nullptr); }
+
+void Painter::drawStage(Stage& stage, Bitmap& canvas) {
+    if (canvas.empty()) return;
+    const auto target = std::make_shared<GpuTexture>(canvas.width, canvas.height);
+    target->create();
+    const int usual = drawCount_;
+    drawStage(stage, {0, 0, double(canvas.width), double(canvas.height)}, target);
+    drawCount_ = usual;
+    gpu::read(*target, canvas);
+}
+
+void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target) {
+    frame_ = GpuFrame{};
+    usedQuads_ = 0;
+    state_ = State{};
+    state_.matrix = {viewport.width / stage.width(),   0,          0,
+                     viewport.height / stage.height(), viewport.x, viewport.y};
+    beginPass(target, viewport);
+    draw(stage);
+    endPass();
+    drawCount_ = 0;
+    for (const GpuPass& pass : frame_.passes) drawCount_ += static_cast<int>(pass.batches.size());
+    gpu::draw(frame_, vertices_.data(), usedQuads_);
+    if (errorChecking) gpu::logErrors();
+    ++Changes::now;
+}
+
+void Painter::draw(DisplayObject& object) {
+    if (!object.shown() || object.alpha_ <= 0) return;
+    const State outer = state_;
+    state_.matrix = object.transformationMatrix().then(outer.matrix);
+    if (object.alpha_ < 1) state_.alpha *= object.alpha_;
+    if (object.blendMode_ != BlendMode::automatic) state_.blend = blendOf(object.blendMode_);
+    if (object.effects_) {
+        drawWithEffects(object);
+    } else {
+        object.paint(*this);
+    }
+    state_ = outer;
+}
+
+void Painter::drawWithEffects(DisplayObject& object) {
+    DisplayObject::Effects& effects = *object.effects_;
+    const auto* recolor = dynamic_cast<const ColorMatrixFilter*>(effects.filter.get());
+    const auto* blurring = dynamic_cast<const BlurFilter*>(effects.filter.get());
+    const auto* glow = dynamic_cast<const GlowFilter*>(effects.filter.get());
+    if (blurring && blurring->blurX() <= 0 && blurring->blurY() <= 0) blurring = nullptr;
+    if (glow && glow->alpha() <= 0) glow = nullptr;
+
+    // Recolouring every part gives the same picture as recolouring the whole, so it needs no picture of its
+    // own.
+    if (recolor) {
+        frame_.recolors.push_back(recolor->matrix().then(frame_.recolors[state_.recolor]));
+        state_.recolor = static_cast<std::uint16_t>(frame_.recolors.size() - 1);
+    }
+    DisplayObject* mask = effects.mask.get();
+    Matrix maskPlace;
+    if (mask) {
+        maskPlace = maskMatrix(object, object.transformationMatrix().inverse().then(state_.matrix));
+        if (!effects.maskInverted && clipTo(*mask, maskPlace)) {
+            if (frame_.clips[state_.clip].empty()) return;
+            mask = nullptr;
+        }
+    }
+    if (!mask && !blurring && !glow) return object.paint(*this);
+
+    const Point scale = scaleOf(state_.matrix);
+    const Point blur = blurring ? Point{blurring->blurX() * scale.x, blurring->blurY() * scale.y}
+                       : glow   ? Point{glow->blur() * scale.x, glow->blur() * scale.y}
+                                : Point{};
+    const Rect view = open_.back().region;
+    const Rect seen = wholePixels(view, 2 * std::max(blur.x, blur.y) + 2);
+    const Rect bounds = wholePixels(object.contentBounds(state_.matrix, Extent::drawn), 1);
+    if (!bounds.intersects(seen)) return;
+    render(effects.content, object, state_.matrix, bounds.intersection(seen));
+
+    if (mask) {
+        // What lies outside the mask's own rectangle is known without a picture.
+        const Rect maskBounds = wholePixels(mask->contentBounds(maskPlace, Extent::drawn), 1)
+                                    .intersection(effects.content.region);
+        if (maskBounds.empty() && !effects.maskInverted) return;
+        if (!maskBounds.empty()) render(effects.maskPicture, *mask, maskPlace, maskBounds);
+        if (!blurring && !glow) return drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
+        Picture masked = effects.content;
+        masked.texture = std::make_shared<GpuTexture>(masked.texture->width, masked.texture->height);
+        const State outer = state_;
+        state_ = State{};
+        beginPass(masked.texture, masked.region);
+        drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
+        endPass();
+        state_ = outer;
+        effects.content = masked;
+        effects.content.at = 0;
+        effects.blurred.at = 0;
+    }
+    this->blur(effects, effects.content, blur);
+
+    const std::uint32_t plain = packed(1, 1, 1, state_.alpha);
+    if (blurring) return screenQuad(effects.blurred, material(effects.blurred.texture.get()), plain);
+    GpuMaterial light = material(effects.blurred.texture.get());
+    light.program = GpuProgram::glow;
+    GpuExtra strength;
+    strength.strength = static_cast<float>(glow->alpha());
+    light.extra = extra(strength);
+    screenQuad(effects.blurred, light, packed(glow->color(), 0xFFFFFF, state_.alpha),
+               {glow->offsetX() * scale.x, glow->offsetY() * scale.y});
+    screenQuad(effects.content, material(effects.content.texture.get()), plain);
+}
+
+Matrix Painter::maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const {
+    const DisplayObject::Effects& effects = *object.effects_;
+    const DisplayObject& mask = *effects.mask;
+    if (effects.maskSpace == MaskSpace::own) return mask.transformationMatrix().then(state_.matrix);
+    if (mask.parent_ && mask.parent_ != object.parent_ && mask.stage_ && mask.stage_ == object.stage_) {
+        return mask.matrixTo(object.parent_).then(parentMatrix);
+    }
+    return mask.transformationMatrix().then(parentMatrix);
+}
+
+bool Painter::clipTo(const DisplayObject& mask, const Matrix& matrix) {
+    const auto* quad = dynamic_cast<const Quad*>(&mask);
+    if (!quad || quad->texture() || quad->alpha() < 1 || (quad->effects_ && quad->effects_->mask))
+        return false;
+    const bool upright = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
+    if (!upright) return false;
+    const Rect area = quad->contentBounds(matrix, Extent::drawn);
+    Rect clip{std::round(area.x), std::round(area.y), 0, 0};
+    clip.width = std::round(area.right()) - clip.x;
+    clip.height = std::round(area.bottom()) - clip.y;
+    clip = clip.intersection(state_.clip ? frame_.clips[state_.clip] : open_.back().region);
+    frame_.clips.push_back(clip);
+    state_.clip = static_cast<std::uint16_t>(frame_.clips.size() - 1);
+    return true;
+}
+
+void Painter::render(Picture& picture, DisplayObject& object, const Matrix& matrix, const Rect& wanted) {
+    const auto whole = [](double move) { return std::abs(move - std::round(move)) < 0.01; };
+    const double right = matrix.tx - picture.matrix.tx, down = matrix.ty - picture.matrix.ty;
+    Matrix moved = picture.matrix;
+    moved.tx = matrix.tx;
+    moved.ty = matrix.ty;
+    const bool fresh = picture.texture && picture.texture->usable && picture.at >= object.changedAt_ &&
+                       picture.at >= Changes::pictures && moved == matrix && whole(right) && whole(down);
+    if (fresh) {
+        Rect region = picture.region;
+        region.x += std::round(right);
+        region.y += std::round(down);
+        if (covers(region, wanted)) {
+            picture.region = region;
+            picture.matrix = matrix;
+            return;
+        }
+    }
+    // All of it, so that it can move about without being drawn again, unless that would be far too much.
+    Rect region = wholePixels(object.contentBounds(matrix, Extent::drawn), 1);
+    const Rect view = open_.back().region;
+    if (region.width * region.height > 2 * view.width * view.height || region.width > largestPicture ||
+        region.height > largestPicture) {
+        region = wanted;
+    }
+    const int width = static_cast<int>(region.width), height = static_cast<int>(region.height);
+    if (!picture.texture || !picture.texture->usable || picture.texture->width != width ||
+        picture.texture->height != height) {
+        picture.texture = std::make_shared<GpuTexture>(width, height);
+    }
+    picture.region = region;
+    picture.matrix = matrix;
+    picture.at = Changes::now;
+
+    const State outer = state_;
+    state_ = State{};
+    state_.matrix = matrix;
+    beginPass(picture.texture, region);
+    if (object.maskFor_) {
+        state_.alpha = object.alpha_;
+        if (object.effects_) {
+            drawWithEffects(object);
+        } else {
+            object.paint(*this);
+        }
+    } else {
+        object.paint(*this);
+    }
+    endPass();
+    state_ = outer;
+}
+
+void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Point blur) {
+    Picture& result = effects.blurred;
+    if (result.texture && result.texture->usable && result.at != 0 && result.at >= content.at &&
+        effects.blur == blur) {
+        // Only moved since.
+        result.region.x += content.matrix.tx - result.matrix.tx;
+        result.region.y += content.matrix.ty - result.matrix.ty;
+        result.matrix = content.matrix;
+        return;
+    }
+    const State outer = state_;
+    state_ = State{};
+    Picture from = content;
+    for (const bool across : {true, false}) {
+        const double amount = across ? blur.x : blur.y;
+        if (amount <= 0) continue;
+        Picture to = from;
+        const double reach = std::ceil(2 * amount);
+        to.region.x -= across ? reach : 0;
+        to.region.width += across ? 2 * reach : 0;
+        to.region.y -= across ? 0 : reach;
+        to.region.height += across ? 0 : 2 * reach;
+        to.texture = std::make_shared<GpuTexture>(static_cast<int>(to.region.width),
+                                                  static_cast<int>(to.region.height));
+        GpuExtra step;
+        step.stepX = across ? static_cast<float>(1 / from.region.width) : 0;
+        step.stepY = across ? 0 : static_cast<float>(1 / from.region.height);
+        step.sigma = static_cast<float>(0.8 * amount);
+        GpuMaterial blurred = material(from.texture.get());
+        blurred.program = GpuProgram::blur;
+        blurred.blend = {1, 0};
+        blurred.extra = extra(step);
+        beginPass(to.texture, to.region);
+        // The texture's clear rim is drawn out over what lies beyond it.
+        GpuVertex* v = quads(1, blurred);
+        const Rect& r = to.region;
+        const auto u = [&](double x) { return static_cast<float>((x - from.region.x) / from.region.width); };
+        const auto w = [&](double y) { return static_cast<float>((y - from.region.y) / from.region.height); };
+        int corner = 0;
+        for (const double y : {r.y, r.bottom()}) {
+            for (const double x : {r.x, r.right()}) {
+                v[corner++] = {static_cast<float>(x), static_cast<float>(y), u(x), w(y), 0xFFFFFFFF};
+            }
+        }
+        endPass();
+        from = to;
+    }
+    state_ = outer;
+    result = from;
+    result.at = Changes::now;
+    effects.blur = blur;
+}
+
+void Painter::drawMasked(const Picture& content, const Picture& mask, bool inverted) {
+    GpuMaterial masked = material(content.texture.get());
+    masked.program = GpuProgram::masked;
+    GpuExtra cut;
+    cut.inverted = inverted;
+    cut.mask = mask.texture ? mask.texture.get() : content.texture.get();
+    const Rect region = mask.texture ? mask.region : Rect{-1e6, -1e6, 1, 1};
+    cut.maskRegion = {static_cast<float>(region.x), static_cast<float>(region.y),
+                      static_cast<float>(region.width), static_cast<float>(region.height)};
+    masked.extra = extra(cut);
+    screenQuad(content, masked, packed(1, 1, 1, state_.alpha));
+}
+
+void Painter::beginPass(std::shared_ptr<GpuTexture> target, const Rect& region) {
+    if (target && !target->usable) target->create();
+    open_.push_back({std::move(target), region, {}});
+}
+
+void Painter::endPass() {
+    frame_.passes.push_back(std::move(open_.back()));
+    open_.pop_back();
+}
+
+GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material) {
+    if (vertices_.size() < (usedQuads_ + count) * 4) vertices_.resize((usedQuads_ + count) * 8);
+    std::vector<GpuBatch>& batches = open_.back().batches;
+    if (batches.empty() || batches.back().firstQuad + batches.back().quads != usedQuads_ ||
+        !(batches.back().material == material)) {
+        batches.push_back({material, usedQuads_, 0});
+    }
+    batches.back().quads += count;
+    GpuVertex* first = &vertices_[usedQuads_ * 4];
+    usedQuads_ += count;
+    return first;
+}
+
+GpuMaterial Painter::material(const GpuTexture* texture, bool smooth) const {
+    GpuMaterial material;
+    material.texture = texture;
+    material.blend = state_.blend;
+    material.smooth = smooth;
+    material.recolor = state_.recolor;
+    material.clip = state_.clip;
+    if (state_.recolor) material.program = GpuProgram::recolor;
+    return material;
+}
+
+std::uint16_t Painter::extra(const GpuExtra& extra) {
+    if (frame_.extras.back() == extra) return static_cast<std::uint16_t>(frame_.extras.size() - 1);
+    frame_.extras.push_back(extra);
+    return static_cast<std::uint16_t>(frame_.extras.size() - 1);
+}
+
+void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, std::uint32_t color,
+                         Point offset) {
+    GpuVertex* v = quads(1, material);
+    const auto left = static_cast<float>(picture.region.x + offset.x);
+    const auto top = static_cast<float>(picture.region.y + offset.y);
+    const auto right = static_cast<float>(picture.region.right() + offset.x);
+    const auto bottom = static_cast<float>(picture.region.bottom() + offset.y);
+    v[0] = {left, top, 0, 0, color};
+    v[1] = {right, top, 1, 0, color};
+    v[2] = {left, bottom, 0, 1, color};
+    v[3] = {right, bottom, 1, 1, color};
+}
+
+void Painter::mesh(const Mesh& mesh, const Matrix& place, Rgb tint) {
+    const Texture* texture = mesh.texture_.get();
+    if (texture && !texture->usable()) return;
+    GpuMaterial look = material(texture ? texture->gpu_.get() : nullptr, mesh.smoothing_ != Smoothing::none);
+    if (mesh.softness_ >= 0) {
+        look.program = GpuProgram::distanceField;
+        GpuExtra field;
+        field.softness = mesh.softness_;
+        look.extra = extra(field);
+    }
+    const Matrix m = place.then(state_.matrix);
+    const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c),
+               d = static_cast<float>(m.d), tx = static_cast<float>(m.tx), ty = static_cast<float>(m.ty);
+    const float u = texture ? texture->left_ : 0, wide = texture ? texture->right_ - u : 1;
+    const float v = texture ? texture->top_ : 0, high = texture ? texture->bottom_ - v : 1;
+    const std::uint32_t color = packed(mesh.color_, tint, state_.alpha);
+    const auto corner = [&](GpuVertex& out, const MeshVertex& in) {
+        out.x = a * in.x + c * in.y + tx;
+        out.y = b * in.x + d * in.y + ty;
+        out.u = u + in.u * wide;
+        out.v = v + in.v * high;
+        out.color = color;
+        if (in.color != 0xFFFFFFFF) {
+            const Color own =
+                Color::of((in.color & 0xFFU) << 16 | (in.color & 0xFF00U) | (in.color >> 16 & 0xFFU));
+            const Color all = Color::of(mesh.color_), more = Color::of(tint);
+            out.color = packed(own.red * all.red * more.red, own.green * all.green * more.green,
+                               own.blue * all.blue * more.blue, state_.alpha * (in.color >> 24) / 255.0);
+        }
+    };
+    if (mesh.triangles_.empty()) {
+        const std::size_t count = mesh.vertices_.size() / 4;
+        GpuVertex* out = quads(count, look);
+        for (std::size_t i = 0; i < count * 4; ++i) corner(out[i], mesh.vertices_[i]);
+        return;
+    }
+    // A triangle is a quad whose last corner stands twice.
+    const std::size_t count = mesh.triangles_.size() / 3;
+    GpuVertex* out = quads(count, look);
+    for (std::size_t i = 0; i < count; ++i, out += 4) {
+        for (std::size_t k = 0; k < 4; ++k)
+            corner(out[k], mesh.vertices_[mesh.triangles_[i * 3 + std::min<std::size_t>(k, 2)]]);
+    }
+}
+
+void Painter::picture(const Texture& texture, const Rect& place, Rgb color, Smoothing smoothing) {
+    if (!texture.usable()) return;
+    GpuVertex* v = quads(1, material(texture.gpu_.get(), smoothing != Smoothing::none));
+    const std::uint32_t shade = packed(color, 0xFFFFFF, state_.alpha);
+    const auto corner = [&](double x, double y, float u, float w) {
+        const Point at = state_.matrix({x, y});
+        *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), u, w, shade};
+    };
+    corner(place.x, place.y, texture.left_, texture.top_);
+    corner(place.right(), place.y, texture.right_, texture.top_);
+    corner(place.x, place.bottom(), texture.left_, texture.bottom_);
+    corner(place.right(), place.bottom(), texture.right_, texture.bottom_);
+}
+
+void Painter::rectangle(const Rect& place, Rgb color) {
+    GpuVertex* v = quads(1, material(nullptr));
+    const std::uint32_t shade = packed(color, 0xFFFFFF, state_.alpha);
+    for (const double y : {place.y, place.bottom()}) {
+        for (const double x : {place.x, place.right()}) {
+            const Point at = state_.matrix({x, y});
+            *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), 0, 0, shade};
+        }
+    }
+}
+
+void Painter::particle(const Texture& texture, Point center, double size, double rotation, const Color& color,
+                       GpuBlend blend) {
+    GpuMaterial look = material(texture.gpu_.get());
+    look.blend = blend;
+    GpuVertex* v = quads(1, look);
+    const std::uint32_t shade = packed(color.red, color.green, color.blue, color.alpha * state_.alpha);
+    const double longer = std::max(texture.width(), texture.height());
+    const double wide = size * texture.width() / longer / 2, high = size * texture.height() / longer / 2;
+    const double cosine = rotation == 0 ? 1 : std::cos(rotation),
+                 sine = rotation == 0 ? 0 : std::sin(rotation);
+    const auto corner = [&](double x, double y, float u, float w) {
+        const Point at = state_.matrix({center.x + x * cosine - y * sine, center.y + x * sine + y * cosine});
+        *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), u, w, shade};
+    };
+    corner(-wide, -high, texture.left_, texture.top_);
+    corner(wide, -high, texture.right_, texture.top_);
+    corner(-wide, high, texture.left_, texture.bottom_);
+    corner(wide, high, texture.right_, texture.bottom_);
+}
+
+}  // namespace platform

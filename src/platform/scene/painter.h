@@ -1,0 +1,113 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "platform/core/geometry.h"
+#include "platform/scene/bitmap.h"
+#include "platform/scene/color.h"
+#include "platform/scene/display_object.h"
+#include "platform/scene/gpu.h"
+#include "platform/scene/mesh.h"
+
+// Inner side of the scene graph: only its own files include this.
+
+namespace platform {
+
+/// When things changed, counted in drawings: what was made at drawing n still holds if nothing changed after
+/// it.
+struct Changes {
+    static inline std::uint64_t now = 1;
+    /// The last change of a texture's pixels or a font, which any object may show.
+    static inline std::uint64_t pictures = 0;
+    static void picturesChanged() { pictures = now; }
+};
+
+/// What only few objects have, and the pictures made for it: they are used again while nothing has changed.
+struct DisplayObject::Effects {
+    struct Picture {
+        std::shared_ptr<GpuTexture> texture;
+        Rect region;    // of the surface, in whole pixels
+        Matrix matrix;  // at which it was drawn
+        std::uint64_t at = 0;
+    };
+
+    Ref<Filter> filter;
+    Ref<DisplayObject> mask;
+    MaskSpace maskSpace = MaskSpace::parent;
+    bool maskInverted = false;
+
+    Picture content;
+    Picture maskPicture;
+    Picture blurred;
+    Point blur;  // of the blurred picture, in pixels
+};
+
+/// Turns a tree into few draw calls. All coordinates below the stage are pixels of the surface; a subtree
+/// that has to be drawn apart (masks, blurs) gets a pass of its own, which runs before the pass that uses its
+/// picture.
+class Painter {
+public:
+    /// Draws the stage into the window's surface, `viewport` being its part of it.
+    void drawStage(Stage& stage, const Rect& viewport);
+    /// The same into a picture, scaled to its size.
+    void drawStage(Stage& stage, Bitmap& canvas);
+    int drawCount() const { return drawCount_; }
+
+    bool errorChecking = false;
+
+    // For the objects that are being drawn.
+
+    /// A child at its place, with its alpha, filter and mask.
+    void draw(DisplayObject& object);
+    /// A mesh at `place` in the object that is being drawn, its colour multiplied by `tint`.
+    void mesh(const Mesh& mesh, const Matrix& place, Rgb tint);
+    void mesh(const Mesh& mesh, Rgb tint) { this->mesh(mesh, Matrix{}, tint); }
+    /// A whole texture on `place`, as for letters.
+    void picture(const Texture& texture, const Rect& place, Rgb color,
+                 Smoothing smoothing = Smoothing::bilinear);
+    void rectangle(const Rect& place, Rgb color);
+    /// One turned square of a texture, drawn with its own blending. `size` is the longer side.
+    void particle(const Texture& texture, Point center, double size, double rotation, const Color& color,
+                  GpuBlend blend);
+
+private:
+    struct State {
+        Matrix matrix;  // to the surface
+        double alpha = 1;
+        GpuBlend blend;
+        std::uint16_t recolor = 0;  // in the frame's lists
+        std::uint16_t clip = 0;
+    };
+
+    using Picture = DisplayObject::Effects::Picture;
+
+    void drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target);
+    void drawWithEffects(DisplayObject& object);
+    Matrix maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const;
+    /// Cuts along a plain upright rectangle, which needs no picture; false for any other mask.
+    bool clipTo(const DisplayObject& mask, const Matrix& matrix);
+    /// Brings `picture` up to date: the object drawn by itself with `matrix`.
+    void render(Picture& picture, DisplayObject& object, const Matrix& matrix, const Rect& wanted);
+    void blur(DisplayObject::Effects& effects, const Picture& content, Point blur);
+    void drawMasked(const Picture& content, const Picture& mask, bool inverted);
+
+    void beginPass(std::shared_ptr<GpuTexture> target, const Rect& region);
+    void endPass();
+    GpuVertex* quads(std::size_t count, const GpuMaterial& material);
+    GpuMaterial material(const GpuTexture* texture, bool smooth = true) const;
+    std::uint16_t extra(const GpuExtra& extra);
+    /// A picture of a pass, at its place on the surface.
+    void screenQuad(const Picture& picture, const GpuMaterial& material, std::uint32_t color,
+                    Point offset = {});
+
+    State state_;
+    std::vector<GpuVertex> vertices_;
+    std::size_t usedQuads_ = 0;
+    std::vector<GpuPass> open_;
+    GpuFrame frame_;
+    int drawCount_ = 0;
+};
+
+}  // namespace platform

@@ -1,0 +1,114 @@
+#include "platform/scene/renderer.h"
+
+#include <algorithm>
+
+#include "platform/scene/painter.h"
+#include "platform/scene/touch_processor.h"
+
+namespace platform {
+
+namespace {
+
+Renderer* latest = nullptr;
+constexpr double longestStep = 1;
+
+}  // namespace
+
+Renderer::Renderer(const RootFactory& rootFactory, const Rect& viewport, Gpu gpu)
+    : stage_(make<Stage>(std::max(viewport.width, 1.0), std::max(viewport.height, 1.0))),
+      painter_(std::make_unique<Painter>()),
+      touches_(std::make_unique<TouchProcessor>(*stage_)),
+      viewport_(viewport),
+      pointer_(viewport.x + viewport.width / 2, viewport.y + viewport.height / 4) {
+    if (gpu == Gpu::current) gpu::start();
+    latest = this;
+    root_ = rootFactory ? rootFactory() : make<Container>();
+    stage_->addChild(root_);
+}
+
+Renderer::~Renderer() {
+    if (latest == this) latest = nullptr;
+}
+
+Renderer* Renderer::current() { return latest; }
+Container* Renderer::currentRoot() { return latest ? latest->root_.get() : nullptr; }
+
+void Renderer::setViewport(const Rect& viewport) {
+    if (viewport.empty() || viewport_ == viewport) return;
+    viewport_ = viewport;
+    requireRedraw();
+    dispatch(Event::resize);
+}
+
+void Renderer::setStageSize(double width, double height) { stage_->setSize(width, height); }
+
+void Renderer::advance(double seconds) {
+    const Ref<Renderer> self = this;
+    if (!rootTold_) {
+        rootTold_ = true;
+        dispatch(Event::rootCreated);
+    }
+    if (!running_) return;
+    seconds = std::clamp(seconds, 0.0, longestStep);
+    touches_->advance(seconds);
+    const std::vector<Weak<EventDispatcher>> framed = frameDispatchers();
+    for (const Weak<EventDispatcher>& one : framed) {
+        const Ref<EventDispatcher> object = one.lock();
+        const auto* display = dynamic_cast<const DisplayObject*>(object.get());
+        if (display ? display->stage() == stage_.get() : object == this) object->dispatch(Event::enterFrame);
+    }
+    clock_.advanceTime(seconds);
+}
+
+bool Renderer::draw() {
+    if (!running_) return false;
+    const bool changed = std::max(stage_->changedAt_, Changes::pictures) > drawnAt_;
+    if (skipUnchangedFrames_ && !changed) return false;
+    drawnAt_ = Changes::now;
+    painter_->drawStage(*stage_, viewport_);
+    return true;
+}
+
+void Renderer::drawInto(Bitmap& canvas) { painter_->drawStage(*stage_, canvas); }
+
+int Renderer::drawCount() const { return painter_->drawCount(); }
+void Renderer::setErrorChecking(bool check) { painter_->errorChecking = check; }
+
+Point Renderer::toStage(Point pixel) const {
+    return {(pixel.x - viewport_.x) * stage_->width() / viewport_.width,
+            (pixel.y - viewport_.y) * stage_->height() / viewport_.height};
+}
+
+void Renderer::touch(int id, TouchPhase phase, Point pixel) {
+    pointer_ = pixel;
+    touches_->add(id, phase, toStage(pixel));
+}
+
+void Renderer::pointerLeft() { touches_->pointerLeft(); }
+void Renderer::cancelTouches() { touches_->cancel(); }
+
+bool Renderer::handCursor() const {
+    for (const DisplayObject* object = touches_->hovered(); object; object = object->parent()) {
+        if (object->useHandCursor()) return true;
+    }
+    return false;
+}
+
+void Renderer::contextLost() {
+    gpu::contextLost();
+    Changes::picturesChanged();
+}
+
+void Renderer::contextRestored() {
+    gpu::start();
+    Changes::picturesChanged();
+    dispatch(Event::contextCreated);
+}
+
+void Renderer::dispose() {
+    running_ = false;
+    stage_->dispose();
+    EventDispatcher::dispose();
+}
+
+}  // namespace platform

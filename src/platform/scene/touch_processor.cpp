@@ -1,0 +1,138 @@
+#include "platform/scene/touch_processor.h"
+
+#include <algorithm>
+
+namespace platform {
+
+namespace {
+
+constexpr double doubleTapSeconds = 0.3;
+constexpr double doubleTapDistance = 25;
+
+}  // namespace
+
+void TouchProcessor::add(int id, TouchPhase phase, Point position) {
+    // Several moves between two steps are one.
+    if (phase == TouchPhase::moved || phase == TouchPhase::hover) {
+        const auto last =
+            std::find_if(queue_.rbegin(), queue_.rend(), [&](const Input& input) { return input.id == id; });
+        if (last != queue_.rend() && last->phase == phase) {
+            last->position = position;
+            return;
+        }
+    }
+    queue_.push_back({id, phase, position});
+}
+
+void TouchProcessor::cancel() {
+    queue_.clear();
+    for (const Touch& touch : current_) {
+        if (touch.phase != TouchPhase::hover) queue_.push_back({touch.id, TouchPhase::ended, touch.position});
+    }
+}
+
+void TouchProcessor::advance(double seconds) {
+    time_ += seconds;
+    // A tap within one step is still told as two events: each finger takes part in a round once.
+    while (!queue_.empty()) {
+        std::vector<Input> round, later;
+        for (const Input& input : queue_) {
+            const bool taken = std::any_of(round.begin(), round.end(),
+                                           [&](const Input& other) { return other.id == input.id; });
+            (taken ? later : round).push_back(input);
+        }
+        queue_ = std::move(later);
+        tellRound(round);
+    }
+}
+
+void TouchProcessor::aim(Touch& touch) const {
+    auto chain = std::make_shared<std::vector<Ref<DisplayObject>>>();
+    const bool inside = touch.position.x > -1e5;
+    for (DisplayObject* object = inside ? stage_.hitTest(touch.position) : nullptr; object;
+         object = object->parent()) {
+        chain->emplace_back(object);
+    }
+    touch.target = chain->empty() ? nullptr : chain->front();
+    touch.chain = std::move(chain);
+}
+
+int TouchProcessor::countTap(Point position) {
+    std::erase_if(taps_, [&](const Tap& tap) { return time_ - tap.time > doubleTapSeconds; });
+    int count = 1;
+    const auto near = std::find_if(taps_.begin(), taps_.end(), [&](const Tap& tap) {
+        return distance(tap.position, position) < doubleTapDistance;
+    });
+    if (near != taps_.end()) {
+        count = near->count + 1;
+        taps_.erase(near);
+    }
+    taps_.push_back({position, time_, count});
+    return count;
+}
+
+void TouchProcessor::tellRound(const std::vector<Input>& round) {
+    for (Touch& touch : current_) {
+        touch.previousPosition = touch.position;
+        if (touch.phase != TouchPhase::hover) touch.phase = TouchPhase::stationary;
+    }
+    // Whom the event reaches, inner objects first; one that two touches share hears it once.
+    std::vector<Ref<DisplayObject>> told;
+    const auto tell = [&](const Touch& touch) {
+        if (!touch.chain) return;
+        for (const Ref<DisplayObject>& object : *touch.chain) {
+            if (std::find(told.begin(), told.end(), object) == told.end()) told.push_back(object);
+        }
+    };
+    for (const Input& input : round) {
+        auto touch =
+            std::find_if(current_.begin(), current_.end(), [&](const Touch& t) { return t.id == input.id; });
+        const bool down = touch != current_.end() && touch->phase != TouchPhase::hover;
+        TouchPhase phase = input.phase;
+        if (phase == TouchPhase::began && down) continue;
+        if (phase == TouchPhase::hover && down) phase = TouchPhase::moved;
+        if ((phase == TouchPhase::moved || phase == TouchPhase::ended) && !down) continue;
+        if (touch == current_.end()) {
+            Touch made;
+            made.id = input.id;
+            made.position = input.position;
+            touch = current_.insert(current_.end(), made);
+        }
+        touch->previousPosition = touch->position;
+        touch->position = input.position;
+        touch->phase = phase;
+        if (phase == TouchPhase::began || phase == TouchPhase::hover) {
+            if (input.id == mouse) tell(hovering_);  // what the pointer has left hears of it
+            aim(*touch);
+        }
+        if (phase == TouchPhase::began) touch->tapCount = countTap(input.position);
+        if (input.id == mouse) hovering_ = *touch;
+        tell(*touch);
+    }
+    if (told.empty()) return;
+
+    // The stage and other outer objects come after all inner ones, whichever touch led to them.
+    const auto depth = [](const DisplayObject* object) {
+        int steps = 0;
+        for (; object; object = object->parent()) ++steps;
+        return steps;
+    };
+    std::stable_sort(told.begin(), told.end(),
+                     [&](const auto& a, const auto& b) { return depth(a.get()) > depth(b.get()); });
+
+    Event event(Event::touched);
+    event.touches_ = current_;
+    for (const Ref<DisplayObject>& object : told) {
+        if (object->stage() != &stage_) continue;
+        const Touch* touch = event.touch(*object);
+        event.target_ = touch ? touch->target.get() : object.get();
+        object->tell(event);
+        if (event.stopped_) break;
+    }
+    std::erase_if(current_, [](const Touch& touch) {
+        return touch.phase == TouchPhase::ended || (touch.phase == TouchPhase::hover && !touch.target);
+    });
+    if (hovering_.phase == TouchPhase::hover && !hovering_.target) hovering_ = {};
+}
+
+}  // namespace platform
