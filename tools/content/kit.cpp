@@ -1,0 +1,409 @@
+#include "content/kit.h"
+
+#include <turbojpeg.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <sstream>
+
+namespace content {
+
+namespace {
+
+void readOptions(KitEntry& entry, size_t index) {
+    const Line& line = entry.line;
+    const auto& words = line.words;
+    const auto names = [&](const char* what) { return split(line.word(++index, what), ','); };
+    for (; index < words.size(); ++index) {
+        const std::string& option = words[index].text;
+        if (option == "scale") {
+            entry.scale = evaluate(line.word(++index, "scale"), line);
+        } else if (option == "nine" || option == "three") {
+            entry.kind = KitEntry::Kind::nineSlice;
+            entry.threeSlice = option == "three";
+            const auto cuts = names("cuts");
+            if (cuts.size() != 1 && cuts.size() != 4) line.fail("cuts are one number, or LEFT,TOP,RIGHT,BOTTOM");
+            for (size_t i = 0; i < 4; ++i) entry.cuts[i] = evaluate(cuts[cuts.size() == 1 ? 0 : i], line);
+        } else if (option == "without") {
+            entry.without = names("groups to leave out");
+        } else if (option == "recolor") {
+            while (index + 1 < words.size() && words[index + 1].text.starts_with('#')) {
+                const auto pair = split(words[++index].text, '=');
+                if (pair.size() != 2) line.fail("a new colour is written as #old=#new");
+                entry.recolors.emplace_back(pair[0], pair[1]);
+            }
+        } else if (option == "origin") {
+            const auto point = names("origin");
+            if (point.size() != 2) line.fail("an origin is written as X,Y");
+            entry.originX = evaluate(point[0], line), entry.originY = evaluate(point[1], line);
+        } else if (option == "jpeg") {
+            entry.jpeg = static_cast<int>(evaluate(line.word(++index, "quality"), line));
+        } else if (option == "sequence") {
+            entry.kind = KitEntry::Kind::sequence;
+        } else if (option == "rig") {
+            entry.kind = KitEntry::Kind::rig;
+            if (index + 1 < words.size()) entry.parts = names("parts");
+        } else {
+            line.fail("unknown option \"" + option + "\"");
+        }
+    }
+}
+
+void readEntries(const fs::path& file, const fs::path& root, Kit& kit) {
+    kit.files.push_back(file);
+    for (const Line& line : readLines(file, root)) {
+        if (line.words[0] == "include") {
+            const fs::path other = file.parent_path() / line.word(1, "the file to include");
+            if (!fs::exists(other)) line.fail("there is no " + other.lexically_relative(root).string());
+            if (std::find(kit.files.begin(), kit.files.end(), other) == kit.files.end()) readEntries(other, root, kit);
+            continue;
+        }
+        if (line.words.size() < 3 || !(line.words[1] == "=")) line.fail("expected: item/path = picture.svg");
+        for (const auto& [name, chosen] : expandBraces(line.words[0].text)) {
+            KitEntry entry;
+            entry.name = name;
+            entry.line = line;
+            size_t index = 2;
+            for (; index < line.words.size(); ++index) {
+                const std::string word = insertChosen(line.words[index].text, chosen);
+                const size_t mark = word.find_first_of("#@");
+                if (mark == std::string::npos && !word.ends_with(".svg")) break;
+                if (mark == 0 && entry.sources.empty()) line.fail("a group without its picture");
+                for (const auto& [source, ignored] : expandBraces(word)) {
+                    const size_t cut = source.find_first_of("#@");
+                    KitEntry::Source one;
+                    one.file = cut == 0 ? entry.sources.back().file : source.substr(0, cut);
+                    if (cut != std::string::npos) one.group = source.substr(cut + 1), one.alone = source[cut] == '@';
+                    const fs::path path = root / "pictures" / one.file;
+                    if (!fs::exists(path)) line.fail("there is no pictures/" + one.file);
+                    if (std::find(kit.files.begin(), kit.files.end(), path) == kit.files.end()) kit.files.push_back(path);
+                    entry.sources.push_back(std::move(one));
+                }
+            }
+            if (entry.sources.empty()) line.fail("expected a picture after \"=\"");
+            for (size_t i = index; i < entry.line.words.size(); ++i)
+                entry.line.words[i].text = insertChosen(entry.line.words[i].text, chosen);
+            if (entry.sources.size() > 1 || !line.children.empty()) entry.kind = KitEntry::Kind::sequence;
+            readOptions(entry, index);
+            const auto same = std::find_if(kit.entries.begin(), kit.entries.end(),
+                                           [&](const KitEntry& other) { return other.name == name; });
+            if (same != kit.entries.end())
+                line.fail("\"" + name + "\" is already in " + same->line.file + ":" + std::to_string(same->line.number));
+            if (name.find_first_of(".$") != std::string::npos) line.fail("item names have no \".\" and no \"$\"");
+            kit.entries.push_back(std::move(entry));
+        }
+    }
+}
+
+uint32_t straight(uint32_t pixel) {
+    const uint32_t alpha = pixel >> 24;
+    if (alpha == 0 || alpha == 255) return alpha ? pixel : 0;
+    const auto channel = [&](int shift) {
+        return std::min(255u, ((pixel >> shift & 255) * 255 + alpha / 2) / alpha) << shift;
+    };
+    return alpha << 24 | channel(16) | channel(8) | channel(0);
+}
+
+void putBig(std::string& out, uint32_t value) {
+    for (const int shift : {24, 16, 8, 0}) out += static_cast<char>(value >> shift);
+}
+
+std::string encodeJpeg(const Picture& picture, int quality) {
+    const tjhandle encoder = tjInitCompress();
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    tjCompress2(encoder, reinterpret_cast<const unsigned char*>(picture.pixels.data()), picture.width, 0, picture.height,
+                TJPF_BGRX, &bytes, &size, TJSAMP_444, quality, 0);
+    std::string result(reinterpret_cast<char*>(bytes), size);
+    tjFree(bytes);
+    tjDestroy(encoder);
+    return result;
+}
+
+Raster::Image encode(const Picture& picture, const KitEntry& entry) {
+    if (picture.width > largestPicture || picture.height > largestPicture)
+        entry.line.fail("\"" + entry.name + "\" is " + std::to_string(picture.width) + " x " + std::to_string(picture.height) +
+                        "; a picture has at most 2044 points a side");
+    return {picture.width, picture.height, picture.x, picture.y,
+            entry.jpeg ? encodeJpeg(picture, entry.jpeg)
+                       : encodePng(picture.pixels.data(), picture.width, picture.height, picture.width)};
+}
+
+Rect scaled(const Rect& box, double scale) {
+    return {box.x * scale, box.y * scale, box.width * scale, box.height * scale};
+}
+
+void cutNineSlice(const Picture& picture, const KitEntry& entry, Raster& raster) {
+    const Rect& canvas = raster.item.canvas;
+    auto& [left, top, right, bottom] = raster.item.edges;
+    const auto whole = [](double value) { return static_cast<int>(std::lround(value)); };
+    left = whole(canvas.x + entry.cuts[0] * entry.scale) - picture.x;
+    right = picture.x + picture.width - whole(canvas.x + canvas.width - entry.cuts[2] * entry.scale);
+    top = whole(canvas.y + entry.cuts[1] * entry.scale) - picture.y;
+    bottom = picture.y + picture.height - whole(canvas.y + canvas.height - entry.cuts[3] * entry.scale);
+    if (entry.threeSlice) top = picture.height / 2, bottom = picture.height - top - 1;
+    const int middle = picture.width - left - right, centre = picture.height - top - bottom;
+    if (std::min({left, top, right, bottom, middle, centre}) < 1)
+        entry.line.fail("the cuts of \"" + entry.name + "\" leave an empty cell: its ink is " + std::to_string(picture.width) +
+                        " x " + std::to_string(picture.height));
+    const int x1 = left, x2 = left + middle, y1 = top, y2 = top + centre;
+    const std::array<std::array<int, 4>, 9> cells{{{0, 0, left, top}, {x2, 0, right, top}, {x2, y2, right, bottom},
+                                                   {0, y2, left, bottom}, {x1, 0, middle, top}, {x2, y1, right, centre},
+                                                   {x1, y2, middle, bottom}, {0, y1, left, centre}, {x1, y1, middle, centre}}};
+    for (const auto& [x, y, width, height] : cells)
+        raster.images.push_back({width, height, 0, 0,
+                                 encodePng(picture.pixels.data() + y * picture.width + x, width, height, picture.width)});
+}
+
+}  // namespace
+
+Kit readKit(const fs::path& file, const fs::path& root) {
+    Kit kit;
+    kit.link = file.lexically_relative(root).replace_extension().generic_string();
+    readEntries(file, root, kit);
+    return kit;
+}
+
+std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const NamedMotions& motions) {
+    const auto open = [&](const KitEntry::Source& source) {
+        Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
+        for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
+        drawing.hide(entry.without);
+        if (source.alone) drawing.showAlone(source.group);
+        else if (!source.group.empty()) drawing.showOnly(split(source.group, '+'));
+        return drawing;
+    };
+    const auto paint = [&](const Drawing& drawing, bool clip) {
+        Picture picture = drawing.render(entry.scale, clip);
+        picture.x -= static_cast<int>(std::lround(entry.originX * entry.scale));
+        picture.y -= static_cast<int>(std::lround(entry.originY * entry.scale));
+        return picture;
+    };
+    const Drawing first = open(entry.sources[0]);
+    Raster raster;
+    raster.item.name = entry.name;
+    raster.item.kind = entry.kind;
+    raster.item.canvas = scaled(first.viewBox(), entry.scale);
+    raster.item.canvas.x -= entry.originX * entry.scale;
+    raster.item.canvas.y -= entry.originY * entry.scale;
+
+    if (entry.kind == KitEntry::Kind::rig) {
+        raster.item.rig = first.rig(entry.parts);
+        for (auto& part : raster.item.rig.parts) part.pose.tx *= entry.scale, part.pose.ty *= entry.scale;
+        std::vector<Raster> all;
+        for (const auto& piece : raster.item.rig.pieces) {
+            Drawing drawing = first;
+            drawing.showPiece(raster.item.rig, piece.name);
+            Raster one;
+            one.item.name = entry.name + "/" + piece.name;
+            one.item.canvas = raster.item.canvas;
+            one.images.push_back(encode(paint(drawing, false), entry));
+            all.push_back(std::move(one));
+        }
+        all.push_back(std::move(raster));
+        return all;
+    }
+    if (!entry.line.children.empty()) {
+        int frames = 0;
+        std::vector<std::pair<std::string, Motion>> moves;
+        for (const Line& line : entry.line.children) {
+            if (line.words[0] == "frames") {
+                frames = static_cast<int>(evaluate(line.word(1, "their number"), line));
+                continue;
+            }
+            Motion motion;
+            for (size_t index = 1; index < line.words.size();)
+                if (!readMotion(line, index, motions, motion)) line.fail("\"" + line.words[index].text + "\" is no property");
+            moves.emplace_back(line.words[0].text, std::move(motion));
+        }
+        if (frames < 1) entry.line.fail("a moving sequence says how many \"frames\" it has");
+        for (int frame = 1; frame <= frames; ++frame) {
+            Drawing drawing = first;
+            for (const auto& [group, motion] : moves) {
+                const Pose pose = motion.at(frame);
+                drawing.pose(group, pose.matrix, pose.alpha);
+            }
+            raster.images.push_back(encode(paint(drawing, false), entry));
+        }
+    } else if (entry.kind == KitEntry::Kind::sequence) {
+        for (const auto& source : entry.sources)
+            raster.images.push_back(encode(paint(open(source), source.group.empty()), entry));
+    } else {
+        const Picture picture = paint(first, entry.sources[0].group.empty());
+        if (entry.kind == KitEntry::Kind::nineSlice) {
+            cutNineSlice(picture, entry, raster);
+            raster.item.x = picture.x, raster.item.y = picture.y;
+            raster.item.width = picture.width, raster.item.height = picture.height;
+        } else {
+            raster.images.push_back(encode(picture, entry));
+        }
+    }
+    return {std::move(raster)};
+}
+
+std::string encodePng(const uint32_t* pixels, int width, int height, int stride) {
+    const size_t row = static_cast<size_t>(width) * 4;
+    std::string filtered;
+    filtered.reserve((row + 1) * static_cast<size_t>(height));
+    std::vector<uint8_t> above(row), current(row);
+    std::array<std::string, 5> tries;
+    for (int y = 0; y < height; ++y) {
+        for (size_t x = 0; x < static_cast<size_t>(width); ++x) {
+            const uint32_t pixel = straight(pixels[static_cast<size_t>(y) * static_cast<size_t>(stride) + x]);
+            for (const size_t i : {0, 1, 2, 3})
+                current[x * 4 + i] = static_cast<uint8_t>(pixel >> std::array{16, 8, 0, 24}[i]);
+        }
+        size_t best = 0;
+        long bestSum = -1;
+        for (size_t filter = 0; filter < tries.size(); ++filter) {
+            std::string& line = tries[filter];
+            line.resize(row);
+            long sum = 0;
+            for (size_t i = 0; i < row; ++i) {
+                const int left = i < 4 ? 0 : current[i - 4], up = above[i], corner = i < 4 ? 0 : above[i - 4];
+                int guess = 0;
+                if (filter == 1) guess = left;
+                if (filter == 2) guess = up;
+                if (filter == 3) guess = (left + up) / 2;
+                if (filter == 4) {
+                    const int p = left + up - corner;
+                    const int a = std::abs(p - left), b = std::abs(p - up), c = std::abs(p - corner);
+                    guess = a <= b && a <= c ? left : b <= c ? up : corner;
+                }
+                const auto rest = static_cast<int8_t>(current[i] - guess);
+                line[i] = static_cast<char>(rest);
+                sum += std::abs(rest);
+            }
+            if (bestSum < 0 || sum < bestSum) bestSum = sum, best = filter;
+        }
+        filtered += static_cast<char>(best);
+        filtered += tries[best];
+        std::swap(above, current);
+    }
+    uLongf size = compressBound(filtered.size());
+    std::string packed(size, '\0');
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(filtered.data()), filtered.size(), 6);
+    packed.resize(size);
+
+    std::string png("\x89PNG\r\n\x1a\n", 8);
+    const auto chunk = [&](std::string data) {
+        putBig(png, static_cast<uint32_t>(data.size() - 4));
+        const auto crc = crc32(0, reinterpret_cast<const Bytef*>(data.data()), static_cast<uInt>(data.size()));
+        png += data;
+        putBig(png, static_cast<uint32_t>(crc));
+    };
+    std::string header = "IHDR";
+    putBig(header, static_cast<uint32_t>(width));
+    putBig(header, static_cast<uint32_t>(height));
+    header += std::string("\x08\x06\0\0\0", 5);
+    chunk(header);
+    chunk("IDAT" + packed);
+    chunk("IEND");
+    return png;
+}
+
+std::string writeKit(const std::vector<Raster>& rasters) {
+    std::string out;
+    const auto number = [&](int value) { putBig(out, static_cast<uint32_t>(value)); };
+    const auto text = [&](const std::string& value) {
+        out += static_cast<char>(value.size() >> 8);
+        out += static_cast<char>(value.size());
+        out += value;
+    };
+    for (const Raster& raster : rasters) {
+        const Item& item = raster.item;
+        const auto frame = [&](const Raster::Image& image) {
+            number(image.width), number(image.height), number(image.x), number(image.y);
+        };
+        if (item.kind == KitEntry::Kind::rig) continue;
+        if (item.kind == KitEntry::Kind::picture) {
+            text("sp");
+            frame(raster.images[0]);
+        } else if (item.kind == KitEntry::Kind::sequence) {
+            text("sq");
+            number(static_cast<int>(raster.images.size()));
+            for (const auto& image : raster.images) frame(image);
+        } else {
+            text("9s");
+            const auto [left, top, right, bottom] = item.edges;
+            number(left), number(top), number(right), number(bottom);
+            for (const auto& image : raster.images) number(image.width), number(image.height);
+            number(item.x), number(item.y);
+            number(left), number(top), number(item.width - left - right), number(item.height - top - bottom);
+        }
+        text(replaceAll(item.name, "/", "$"));
+    }
+    text("end");
+    for (const Raster& raster : rasters)
+        for (const auto& image : raster.images) number(static_cast<int>(image.bytes.size())), out += image.bytes;
+
+    // The pictures are compressed one by one, so that the game can unpack them side by side; packing them a second
+    // time would only cost time.
+    z_stream stream{};
+    deflateInit2(&stream, Z_NO_COMPRESSION, Z_DEFLATED, -15, 9, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, out.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(out.data());
+    stream.avail_in = static_cast<uInt>(out.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
+std::string writeIndex(const std::vector<Raster>& rasters) {
+    std::ostringstream out;
+    out.precision(10);
+    for (const Raster& raster : rasters) {
+        const Item& item = raster.item;
+        const Rect& box = item.canvas;
+        out << "item " << item.name << ' ' << static_cast<int>(item.kind) << ' ' << raster.images.size();
+        const bool plain = item.kind != KitEntry::Kind::nineSlice && !raster.images.empty();
+        for (const int value : plain ? std::array{raster.images[0].x, raster.images[0].y, raster.images[0].width, raster.images[0].height}
+                                     : std::array{item.x, item.y, item.width, item.height})
+            out << ' ' << value;
+        out << ' ' << box.x << ' ' << box.y << ' ' << box.width << ' ' << box.height;
+        for (const int edge : item.edges) out << ' ' << edge;
+        out << '\n';
+        for (const auto& piece : item.rig.pieces) out << "piece " << piece.name << " /" << piece.part << '\n';
+        for (const auto& [name, parent, m] : item.rig.parts)
+            out << "part " << name << " /" << parent << ' ' << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d << ' ' << m.tx
+                << ' ' << m.ty << '\n';
+    }
+    return out.str();
+}
+
+std::vector<Item> readIndex(const std::string& text, const std::string& kit) {
+    std::vector<Item> items;
+    std::istringstream in(text);
+    std::string word;
+    while (in >> word) {
+        if (word == "item") {
+            Item item;
+            item.kit = kit;
+            int kind = 0;
+            in >> item.name >> kind >> item.frames >> item.x >> item.y >> item.width >> item.height;
+            in >> item.canvas.x >> item.canvas.y >> item.canvas.width >> item.canvas.height;
+            for (int& edge : item.edges) in >> edge;
+            item.kind = static_cast<KitEntry::Kind>(kind);
+            items.push_back(std::move(item));
+        } else if (word == "piece") {
+            Drawing::Piece piece;
+            in >> piece.name >> piece.part;
+            piece.part.erase(0, 1);
+            items.back().rig.pieces.push_back(std::move(piece));
+        } else if (word == "part") {
+            Drawing::Part part;
+            Matrix& m = part.pose;
+            in >> part.name >> part.parent >> m.a >> m.b >> m.c >> m.d >> m.tx >> m.ty;
+            part.parent.erase(0, 1);
+            items.back().rig.parts.push_back(std::move(part));
+        }
+    }
+    return items;
+}
+
+}  // namespace content

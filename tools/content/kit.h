@@ -1,0 +1,70 @@
+#pragma once
+#include <memory>
+
+#include "content/drawing.h"
+#include "content/motion.h"
+
+// Kits: lists of pictures that share one sheet of the graphics card.
+namespace content {
+
+constexpr int largestPicture = 2044;
+
+/// One line of a kit file, with its braces resolved.
+struct KitEntry {
+    struct Source {
+        std::string file, group;
+        bool alone = false;  // drawn round its own 0,0
+    };
+    enum class Kind { picture, sequence, nineSlice, rig };
+
+    std::string name;  // with "/"
+    Line line;
+    Kind kind = Kind::picture;
+    std::vector<Source> sources;
+    double scale = 1, originX = 0, originY = 0;
+    std::array<double, 4> cuts{};  // left, top, right, bottom
+    bool threeSlice = false;
+    int jpeg = 0;  // quality, 0 = PNG
+    std::vector<std::string> without, parts;
+    std::vector<std::pair<std::string, std::string>> recolors;
+};
+
+struct Kit {
+    std::string link;  // "kits/inGame"
+    std::vector<KitEntry> entries;
+    std::vector<fs::path> files;  // everything that it is made of
+};
+
+/// What layouts and checks know about an item.
+struct Item {
+    std::string kit, name;
+    KitEntry::Kind kind = KitEntry::Kind::picture;
+    int frames = 1;
+    int x = 0, y = 0, width = 0, height = 0;  // ink of the first frame
+    Rect canvas;                              // the drawing's viewBox, scaled
+    std::array<int, 4> edges{};               // of nine-slices
+    Drawing::Rig rig;
+};
+
+/// An item ready to be written.
+struct Raster {
+    struct Image {
+        int width, height, x, y;
+        std::string bytes;
+    };
+    Item item;
+    std::vector<Image> images;
+};
+
+Kit readKit(const fs::path& file, const fs::path& root);
+/// A rig gives one raster for each piece, and one without images that describes it.
+std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const NamedMotions& motions);
+std::string writeKit(const std::vector<Raster>& rasters);
+
+std::string encodePng(const uint32_t* pixels, int width, int height, int stride);
+
+/// The items of a built kit, kept beside it as text.
+std::string writeIndex(const std::vector<Raster>& rasters);
+std::vector<Item> readIndex(const std::string& text, const std::string& kit);
+
+}  // namespace content

@@ -1,0 +1,61 @@
+#pragma once
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The text files that people write: words, indentation, comments.
+namespace content {
+
+namespace fs = std::filesystem;
+
+/// A mistake in a source file; its text names the file and the line.
+struct SourceError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct Word {
+    std::string text;
+    bool quoted = false;
+
+    bool operator==(std::string_view other) const { return !quoted && text == other; }
+};
+
+/// One line with the lines that are indented below it. Lines that begin with "~" have joined the one above.
+struct Line {
+    std::string file;
+    int number = 0;
+    std::vector<Word> words;
+    std::vector<Line> children;
+
+    [[noreturn]] void fail(const std::string& message) const;
+    /// The word at `index`, or a complaint that says what is missing there.
+    const std::string& word(size_t index, const char* what) const;
+};
+
+std::string readFile(const fs::path& path);
+/// Writes beside and renames, so that a reader never sees half a file. Unchanged files keep their time.
+void writeFile(const fs::path& path, std::string_view bytes);
+
+std::vector<Line> parseLines(const std::string& text, const std::string& file);
+std::vector<Line> readLines(const fs::path& path, const fs::path& root);
+
+std::vector<std::string> split(std::string_view text, char separator);
+std::string replaceAll(std::string text, std::string_view from, std::string_view to);
+
+/// "a{x,y}b" gives "axb", "ayb"; "{1..3}" counts. Every result comes with the words chosen for its braces.
+struct Expansion {
+    std::string text;
+    std::vector<std::string> chosen;
+};
+std::vector<Expansion> expandBraces(const std::string& pattern);
+/// Puts the words chosen on the left of a line into the "{1}", "{2}" of its right side.
+std::string insertChosen(std::string text, const std::vector<std::string>& chosen);
+
+/// A number or a small sum: "650/2+12*3".
+double evaluate(std::string_view expression, const Line& line);
+
+uint64_t hashOf(std::string_view bytes, uint64_t seed = 1469598103934665603ull);
+
+}  // namespace content
