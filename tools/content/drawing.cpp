@@ -1,9 +1,9 @@
 #include "content/drawing.h"
 
 #include <cairo.h>
+#include <librsvg/rsvg.h>
 #include <libxml/parser.h>
 #include <libxml/tree.h>
-#include <librsvg/rsvg.h>
 
 #include <algorithm>
 #include <cmath>
@@ -15,8 +15,8 @@
 namespace content {
 
 Matrix Matrix::operator*(const Matrix& i) const {
-    return {a * i.a + c * i.b, b * i.a + d * i.b, a * i.c + c * i.d, b * i.c + d * i.d, a * i.tx + c * i.ty + tx,
-            b * i.tx + d * i.ty + ty};
+    return {a * i.a + c * i.b, b * i.a + d * i.b,        a * i.c + c * i.d,
+            b * i.c + d * i.d, a * i.tx + c * i.ty + tx, b * i.tx + d * i.ty + ty};
 }
 
 Matrix Matrix::rotation(double degrees) {
@@ -42,8 +42,8 @@ bool isNamed(const xmlNode* node, const char* name) {
     return isElement(node) && std::strcmp(reinterpret_cast<const char*>(node->name), name) == 0;
 }
 bool isDrawn(const xmlNode* node) {
-    static const std::set<std::string> silent{"defs", "title", "desc", "metadata", "linearGradient",
-                                              "radialGradient", "symbol", "style"};
+    static const std::set<std::string> silent{"defs",           "title",          "desc",   "metadata",
+                                              "linearGradient", "radialGradient", "symbol", "style"};
     return isElement(node) && !silent.contains(reinterpret_cast<const char*>(node->name));
 }
 
@@ -75,7 +75,8 @@ Matrix parseTransform(const std::string& text) {
         if (kind == "translate") result = result * Matrix::translation(v[0], v[1]);
         if (kind == "scale") result = result * Matrix::scaling(v[0], count > 1 ? v[1] : v[0]);
         if (kind == "rotate")
-            result = result * Matrix::translation(v[1], v[2]) * Matrix::rotation(v[0]) * Matrix::translation(-v[1], -v[2]);
+            result = result * Matrix::translation(v[1], v[2]) * Matrix::rotation(v[0]) *
+                     Matrix::translation(-v[1], -v[2]);
         if (kind == "matrix") result = result * Matrix{v[0], v[1], v[2], v[3], v[4], v[5]};
         if (kind == "skewX") result = result * Matrix{1, 0, std::tan(v[0] * std::numbers::pi / 180), 1, 0, 0};
         if (kind == "skewY") result = result * Matrix{1, std::tan(v[0] * std::numbers::pi / 180), 0, 1, 0, 0};
@@ -85,7 +86,8 @@ Matrix parseTransform(const std::string& text) {
 
 std::string transformText(const Matrix& m) {
     char text[200];
-    std::snprintf(text, sizeof text, " matrix(%.6f %.6f %.6f %.6f %.6f %.6f)", m.a, m.b, m.c, m.d, m.tx, m.ty);
+    std::snprintf(text, sizeof text, " matrix(%.6f %.6f %.6f %.6f %.6f %.6f)", m.a, m.b, m.c, m.d, m.tx,
+                  m.ty);
     return text;
 }
 
@@ -230,17 +232,17 @@ Drawing::Rig Drawing::rig(std::vector<std::string> ids) const {
         rig.pieces.push_back({run == 1 ? base : base + "-" + std::to_string(run), last});
     }
     const std::set<std::string> known(ids.begin(), ids.end());
-    const std::function<void(const xmlNode*, std::string, Matrix)> walk = [&](const xmlNode* node, std::string parent,
-                                                                              Matrix pose) {
-        pose = pose * parseTransform(attribute(node, "transform"));
-        if (const std::string id = attribute(node, "id"); known.contains(id)) {
-            rig.parts.push_back({id, parent, pose});
-            parent = id;
-            pose = {};
-        }
-        for (const xmlNode* child = node->children; child; child = child->next)
-            if (isDrawn(child)) walk(child, parent, pose);
-    };
+    const std::function<void(const xmlNode*, std::string, Matrix)> walk =
+        [&](const xmlNode* node, std::string parent, Matrix pose) {
+            pose = pose * parseTransform(attribute(node, "transform"));
+            if (const std::string id = attribute(node, "id"); known.contains(id)) {
+                rig.parts.push_back({id, parent, pose});
+                parent = id;
+                pose = {};
+            }
+            for (const xmlNode* child = node->children; child; child = child->next)
+                if (isDrawn(child)) walk(child, parent, pose);
+        };
     walk(xmlDocGetRootElement(document_), "", {});
     return rig;
 }
@@ -290,13 +292,15 @@ Picture Drawing::render(double scale, bool clip) const {
     const RsvgRectangle viewport{0, 0, 2 * reach, 2 * reach};
     RsvgRectangle ink{};
     check(rsvg_handle_get_geometry_for_layer(handle.get(), nullptr, &viewport, &ink, nullptr, &error));
-    double left = ink.x - reach - 1, top = ink.y - reach - 1, right = left + ink.width + 2, bottom = top + ink.height + 2;
+    double left = ink.x - reach - 1, top = ink.y - reach - 1, right = left + ink.width + 2,
+           bottom = top + ink.height + 2;
     if (clip) {
         left = std::max(left, box.x), top = std::max(top, box.y);
         right = std::min(right, box.x + box.width), bottom = std::min(bottom, box.y + box.height);
     }
     const int x = static_cast<int>(std::floor(left * scale)), y = static_cast<int>(std::floor(top * scale));
-    const int width = static_cast<int>(std::ceil(right * scale)) - x, height = static_cast<int>(std::ceil(bottom * scale)) - y;
+    const int width = static_cast<int>(std::ceil(right * scale)) - x,
+              height = static_cast<int>(std::ceil(bottom * scale)) - y;
     if (width <= 0 || height <= 0 || ink.width <= 0) return {1, 1, 0, 0, {0}};
     const Owned<cairo_surface_t> surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height));
     const Owned<cairo_t> context(cairo_create(surface.get()));

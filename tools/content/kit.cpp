@@ -8,6 +8,8 @@
 #include <cstring>
 #include <sstream>
 
+#include "tarvex/framework/render/atlas/rectangle_packer.h"
+
 namespace content {
 
 namespace {
@@ -24,7 +26,8 @@ void readOptions(KitEntry& entry, size_t index) {
             entry.kind = KitEntry::Kind::nineSlice;
             entry.threeSlice = option == "three";
             const auto cuts = names("cuts");
-            if (cuts.size() != 1 && cuts.size() != 4) line.fail("cuts are one number, or LEFT,TOP,RIGHT,BOTTOM");
+            if (cuts.size() != 1 && cuts.size() != 4)
+                line.fail("cuts are one number, or LEFT,TOP,RIGHT,BOTTOM");
             for (size_t i = 0; i < 4; ++i) entry.cuts[i] = evaluate(cuts[cuts.size() == 1 ? 0 : i], line);
         } else if (option == "without") {
             entry.without = names("groups to leave out");
@@ -57,7 +60,8 @@ void readEntries(const fs::path& file, const fs::path& root, Kit& kit) {
         if (line.words[0] == "include") {
             const fs::path other = file.parent_path() / line.word(1, "the file to include");
             if (!fs::exists(other)) line.fail("there is no " + other.lexically_relative(root).string());
-            if (std::find(kit.files.begin(), kit.files.end(), other) == kit.files.end()) readEntries(other, root, kit);
+            if (std::find(kit.files.begin(), kit.files.end(), other) == kit.files.end())
+                readEntries(other, root, kit);
             continue;
         }
         if (line.words.size() < 3 || !(line.words[1] == "=")) line.fail("expected: item/path = picture.svg");
@@ -75,23 +79,34 @@ void readEntries(const fs::path& file, const fs::path& root, Kit& kit) {
                     const size_t cut = source.find_first_of("#@");
                     KitEntry::Source one;
                     one.file = cut == 0 ? entry.sources.back().file : source.substr(0, cut);
-                    if (cut != std::string::npos) one.group = source.substr(cut + 1), one.alone = source[cut] == '@';
+                    const size_t star = source.rfind('*');
+                    const int times = star == std::string::npos ? 1 : std::atoi(source.c_str() + star + 1);
+                    if (cut != std::string::npos) {
+                        one.group = source.substr(cut + 1, star == std::string::npos ? star : star - cut - 1);
+                        one.alone = source[cut] == '@';
+                    }
                     const fs::path path = root / "pictures" / one.file;
                     if (!fs::exists(path)) line.fail("there is no pictures/" + one.file);
-                    if (std::find(kit.files.begin(), kit.files.end(), path) == kit.files.end()) kit.files.push_back(path);
-                    entry.sources.push_back(std::move(one));
+                    if (std::find(kit.files.begin(), kit.files.end(), path) == kit.files.end())
+                        kit.files.push_back(path);
+                    entry.sources.insert(entry.sources.end(), static_cast<size_t>(std::max(times, 1)), one);
                 }
             }
             if (entry.sources.empty()) line.fail("expected a picture after \"=\"");
-            for (size_t i = index; i < entry.line.words.size(); ++i)
-                entry.line.words[i].text = insertChosen(entry.line.words[i].text, chosen);
+            const auto fill = [&](auto& self, Line& into) -> void {
+                for (Word& word : into.words) word.text = insertChosen(std::move(word.text), chosen);
+                for (Line& child : into.children) self(self, child);
+            };
+            fill(fill, entry.line);
             if (entry.sources.size() > 1 || !line.children.empty()) entry.kind = KitEntry::Kind::sequence;
             readOptions(entry, index);
             const auto same = std::find_if(kit.entries.begin(), kit.entries.end(),
                                            [&](const KitEntry& other) { return other.name == name; });
             if (same != kit.entries.end())
-                line.fail("\"" + name + "\" is already in " + same->line.file + ":" + std::to_string(same->line.number));
-            if (name.find_first_of(".$") != std::string::npos) line.fail("item names have no \".\" and no \"$\"");
+                line.fail("\"" + name + "\" is already in " + same->line.file + ":" +
+                          std::to_string(same->line.number));
+            if (name.find_first_of(".$") != std::string::npos)
+                line.fail("item names have no \".\" and no \"$\"");
             kit.entries.push_back(std::move(entry));
         }
     }
@@ -114,8 +129,8 @@ std::string encodeJpeg(const Picture& picture, int quality) {
     const tjhandle encoder = tjInitCompress();
     unsigned char* bytes = nullptr;
     unsigned long size = 0;
-    tjCompress2(encoder, reinterpret_cast<const unsigned char*>(picture.pixels.data()), picture.width, 0, picture.height,
-                TJPF_BGRX, &bytes, &size, TJSAMP_444, quality, 0);
+    tjCompress2(encoder, reinterpret_cast<const unsigned char*>(picture.pixels.data()), picture.width, 0,
+                picture.height, TJPF_BGRX, &bytes, &size, TJSAMP_444, quality, 0);
     std::string result(reinterpret_cast<char*>(bytes), size);
     tjFree(bytes);
     tjDestroy(encoder);
@@ -124,8 +139,8 @@ std::string encodeJpeg(const Picture& picture, int quality) {
 
 Raster::Image encode(const Picture& picture, const KitEntry& entry) {
     if (picture.width > largestPicture || picture.height > largestPicture)
-        entry.line.fail("\"" + entry.name + "\" is " + std::to_string(picture.width) + " x " + std::to_string(picture.height) +
-                        "; a picture has at most 2044 points a side");
+        entry.line.fail("\"" + entry.name + "\" is " + std::to_string(picture.width) + " x " +
+                        std::to_string(picture.height) + "; a picture has at most 2044 points a side");
     return {picture.width, picture.height, picture.x, picture.y,
             entry.jpeg ? encodeJpeg(picture, entry.jpeg)
                        : encodePng(picture.pixels.data(), picture.width, picture.height, picture.width)};
@@ -146,15 +161,22 @@ void cutNineSlice(const Picture& picture, const KitEntry& entry, Raster& raster)
     if (entry.threeSlice) top = picture.height / 2, bottom = picture.height - top - 1;
     const int middle = picture.width - left - right, centre = picture.height - top - bottom;
     if (std::min({left, top, right, bottom, middle, centre}) < 1)
-        entry.line.fail("the cuts of \"" + entry.name + "\" leave an empty cell: its ink is " + std::to_string(picture.width) +
-                        " x " + std::to_string(picture.height));
+        entry.line.fail("the cuts of \"" + entry.name + "\" leave an empty cell: its ink is " +
+                        std::to_string(picture.width) + " x " + std::to_string(picture.height));
     const int x1 = left, x2 = left + middle, y1 = top, y2 = top + centre;
-    const std::array<std::array<int, 4>, 9> cells{{{0, 0, left, top}, {x2, 0, right, top}, {x2, y2, right, bottom},
-                                                   {0, y2, left, bottom}, {x1, 0, middle, top}, {x2, y1, right, centre},
-                                                   {x1, y2, middle, bottom}, {0, y1, left, centre}, {x1, y1, middle, centre}}};
+    const std::array<std::array<int, 4>, 9> cells{{{0, 0, left, top},
+                                                   {x2, 0, right, top},
+                                                   {x2, y2, right, bottom},
+                                                   {0, y2, left, bottom},
+                                                   {x1, 0, middle, top},
+                                                   {x2, y1, right, centre},
+                                                   {x1, y2, middle, bottom},
+                                                   {0, y1, left, centre},
+                                                   {x1, y1, middle, centre}}};
     for (const auto& [x, y, width, height] : cells)
-        raster.images.push_back({width, height, 0, 0,
-                                 encodePng(picture.pixels.data() + y * picture.width + x, width, height, picture.width)});
+        raster.images.push_back(
+            {width, height, 0, 0,
+             encodePng(picture.pixels.data() + y * picture.width + x, width, height, picture.width)});
 }
 
 }  // namespace
@@ -171,8 +193,10 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
         Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
         for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
         drawing.hide(entry.without);
-        if (source.alone) drawing.showAlone(source.group);
-        else if (!source.group.empty()) drawing.showOnly(split(source.group, '+'));
+        if (source.alone)
+            drawing.showAlone(source.group);
+        else if (!source.group.empty())
+            drawing.showOnly(split(source.group, '+'));
         return drawing;
     };
     const auto paint = [&](const Drawing& drawing, bool clip) {
@@ -215,7 +239,8 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
             }
             Motion motion;
             for (size_t index = 1; index < line.words.size();)
-                if (!readMotion(line, index, motions, motion)) line.fail("\"" + line.words[index].text + "\" is no property");
+                if (!readMotion(line, index, motions, motion))
+                    line.fail("\"" + line.words[index].text + "\" is no property");
             moves.emplace_back(line.words[0].text, std::move(motion));
         }
         if (frames < 1) entry.line.fail("a moving sequence says how many \"frames\" it has");
@@ -228,8 +253,16 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
             raster.images.push_back(encode(paint(drawing, false), entry));
         }
     } else if (entry.kind == KitEntry::Kind::sequence) {
-        for (const auto& source : entry.sources)
-            raster.images.push_back(encode(paint(open(source), source.group.empty()), entry));
+        for (size_t i = 0; i < entry.sources.size(); ++i) {
+            const auto& source = entry.sources[i];
+            const auto same =
+                std::find(entry.sources.begin(), entry.sources.begin() + static_cast<long>(i), source) -
+                entry.sources.begin();
+            if (static_cast<size_t>(same) < i)
+                raster.images.push_back(raster.images[static_cast<size_t>(same)]);
+            else
+                raster.images.push_back(encode(paint(open(source), source.group.empty()), entry));
+        }
     } else {
         const Picture picture = paint(first, entry.sources[0].group.empty());
         if (entry.kind == KitEntry::Kind::nineSlice) {
@@ -284,13 +317,15 @@ std::string encodePng(const uint32_t* pixels, int width, int height, int stride)
     }
     uLongf size = compressBound(filtered.size());
     std::string packed(size, '\0');
-    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(filtered.data()), filtered.size(), 6);
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(filtered.data()),
+              filtered.size(), 6);
     packed.resize(size);
 
     std::string png("\x89PNG\r\n\x1a\n", 8);
     const auto chunk = [&](std::string data) {
         putBig(png, static_cast<uint32_t>(data.size() - 4));
-        const auto crc = crc32(0, reinterpret_cast<const Bytef*>(data.data()), static_cast<uInt>(data.size()));
+        const auto crc =
+            crc32(0, reinterpret_cast<const Bytef*>(data.data()), static_cast<uInt>(data.size()));
         png += data;
         putBig(png, static_cast<uint32_t>(crc));
     };
@@ -337,10 +372,11 @@ std::string writeKit(const std::vector<Raster>& rasters) {
     }
     text("end");
     for (const Raster& raster : rasters)
-        for (const auto& image : raster.images) number(static_cast<int>(image.bytes.size())), out += image.bytes;
+        for (const auto& image : raster.images)
+            number(static_cast<int>(image.bytes.size())), out += image.bytes;
 
-    // The pictures are compressed one by one, so that the game can unpack them side by side; packing them a second
-    // time would only cost time.
+    // The pictures are compressed one by one, so that the game can unpack them side by side; packing them a
+    // second time would only cost time.
     z_stream stream{};
     deflateInit2(&stream, Z_NO_COMPRESSION, Z_DEFLATED, -15, 9, Z_DEFAULT_STRATEGY);
     std::string packed(deflateBound(&stream, out.size()), '\0');
@@ -362,16 +398,18 @@ std::string writeIndex(const std::vector<Raster>& rasters) {
         const Rect& box = item.canvas;
         out << "item " << item.name << ' ' << static_cast<int>(item.kind) << ' ' << raster.images.size();
         const bool plain = item.kind != KitEntry::Kind::nineSlice && !raster.images.empty();
-        for (const int value : plain ? std::array{raster.images[0].x, raster.images[0].y, raster.images[0].width, raster.images[0].height}
+        for (const int value : plain ? std::array{raster.images[0].x, raster.images[0].y,
+                                                  raster.images[0].width, raster.images[0].height}
                                      : std::array{item.x, item.y, item.width, item.height})
             out << ' ' << value;
         out << ' ' << box.x << ' ' << box.y << ' ' << box.width << ' ' << box.height;
         for (const int edge : item.edges) out << ' ' << edge;
         out << '\n';
+        for (const auto& image : raster.images) out << "size " << image.width << ' ' << image.height << '\n';
         for (const auto& piece : item.rig.pieces) out << "piece " << piece.name << " /" << piece.part << '\n';
         for (const auto& [name, parent, m] : item.rig.parts)
-            out << "part " << name << " /" << parent << ' ' << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d << ' ' << m.tx
-                << ' ' << m.ty << '\n';
+            out << "part " << name << " /" << parent << ' ' << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d
+                << ' ' << m.tx << ' ' << m.ty << '\n';
     }
     return out.str();
 }
@@ -390,6 +428,9 @@ std::vector<Item> readIndex(const std::string& text, const std::string& kit) {
             for (int& edge : item.edges) in >> edge;
             item.kind = static_cast<KitEntry::Kind>(kind);
             items.push_back(std::move(item));
+        } else if (word == "size") {
+            auto& [width, height] = items.back().sizes.emplace_back();
+            in >> width >> height;
         } else if (word == "piece") {
             Drawing::Piece piece;
             in >> piece.name >> piece.part;
@@ -404,6 +445,20 @@ std::vector<Item> readIndex(const std::string& text, const std::string& kit) {
         }
     }
     return items;
+}
+
+double sheetFill(const std::vector<const Item*>& items) {
+    tarvex::RectanglePacker packer(2048, 2048);
+    double area = 0;
+    for (const Item* item : items) {
+        for (const auto& [width, height] : item->sizes) {
+            packer.insertRectangle(width + 4, height + 4, item->name);
+            area += (width + 4.0) * (height + 4.0);
+        }
+    }
+    packer.optimalPack();
+    const double fill = area / (2048.0 * 2048);
+    return packer.allPlaced() ? fill : std::max(fill, 1.01);
 }
 
 }  // namespace content

@@ -14,6 +14,8 @@ struct KitEntry {
     struct Source {
         std::string file, group;
         bool alone = false;  // drawn round its own 0,0
+
+        bool operator==(const Source&) const = default;
     };
     enum class Kind { picture, sequence, nineSlice, rig };
 
@@ -44,6 +46,7 @@ struct Item {
     Rect canvas;                              // the drawing's viewBox, scaled
     std::array<int, 4> edges{};               // of nine-slices
     Drawing::Rig rig;
+    std::vector<std::pair<int, int>> sizes;  // of all its images, as they go on the sheet
 };
 
 /// An item ready to be written.
@@ -60,6 +63,9 @@ Kit readKit(const fs::path& file, const fs::path& root);
 /// A rig gives one raster for each piece, and one without images that describes it.
 std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const NamedMotions& motions);
 std::string writeKit(const std::vector<Raster>& rasters);
+
+/// The share of the 2048 x 2048 sheet that these items fill together; more than 1 when they do not fit.
+double sheetFill(const std::vector<const Item*>& items);
 
 std::string encodePng(const uint32_t* pixels, int width, int height, int stride);
 

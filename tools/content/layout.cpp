@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <sstream>
 
 namespace content {
@@ -12,11 +13,16 @@ void applyTextWords(TextStyle& style, const Line& line, size_t& index, bool& kno
     const std::string& word = line.words[index].text;
     known = true;
     const auto next = [&]() -> const std::string& { return line.word(++index, "a value"); };
-    if (word == "font") style.face = next();
-    else if (word == "size") style.size = evaluate(next(), line);
-    else if (word == "color") style.color = next();
-    else if (word == "align") style.align = next();
-    else if (word == "lines") style.lineSpacing = evaluate(next(), line);
+    if (word == "font")
+        style.face = next();
+    else if (word == "size")
+        style.size = evaluate(next(), line);
+    else if (word == "color")
+        style.color = next();
+    else if (word == "align")
+        style.align = next();
+    else if (word == "lines")
+        style.lineSpacing = evaluate(next(), line);
     else if (word == "box") {
         const auto box = split(next(), ',');
         if (box.size() != 2) line.fail("a text's box is written as WIDTH,HEIGHT");
@@ -32,8 +38,10 @@ std::string quoteJson(const std::string& text) {
     std::string out = "\"";
     for (const char c : text) {
         if (c == '"' || c == '\\') out += '\\';
-        if (c == '\n') out += "\\n";
-        else out += c;
+        if (c == '\n')
+            out += "\\n";
+        else
+            out += c;
     }
     return out + "\"";
 }
@@ -88,7 +96,8 @@ struct Compiler {
                 if (ends && found && found->name != item.name)
                     line.fail("\"" + name + "\" may be " + found->name + " or " + item.name);
                 if (ends && !found) found = &item;
-                if (near.size() < 200 && item.name.find(name.substr(name.rfind('/') + 1)) != std::string::npos)
+                if (near.size() < 200 &&
+                    item.name.find(name.substr(name.rfind('/') + 1)) != std::string::npos)
                     near += "\n    " + item.name;
             }
         }
@@ -103,7 +112,8 @@ struct Compiler {
 
     void readKits(const Line& line) {
         for (size_t i = 1; i < line.words.size(); ++i) {
-            if (!library.kits.contains(line.words[i].text)) line.fail("there is no kit " + line.words[i].text);
+            if (!library.kits.contains(line.words[i].text))
+                line.fail("there is no kit " + line.words[i].text);
             kits.push_back(line.words[i].text);
         }
     }
@@ -121,7 +131,9 @@ struct Compiler {
         for (const auto& part : split(text, ',')) {
             const size_t dash = part.find('-');
             const int first = static_cast<int>(evaluate(part.substr(0, dash), line));
-            ranges.emplace_back(first, dash == std::string::npos ? first : static_cast<int>(evaluate(part.substr(dash + 1), line)));
+            ranges.emplace_back(first, dash == std::string::npos
+                                           ? first
+                                           : static_cast<int>(evaluate(part.substr(dash + 1), line)));
         }
         return ranges;
     }
@@ -131,7 +143,9 @@ struct Compiler {
         while (index < line.words.size()) {
             const std::string word = line.words[index].text;
             if (line.words[index].quoted) line.fail("the text \"" + word + "\" belongs to no property");
-            const auto next = [&]() -> const std::string& { return line.word(++index, ("a value after \"" + word + "\"").c_str()); };
+            const auto next = [&]() -> const std::string& {
+                return line.word(++index, ("a value after \"" + word + "\"").c_str());
+            };
             Exemplar* shown = element.exemplar ? &*element.exemplar : nullptr;
             const bool text = shown && shown->kind == Exemplar::Kind::text;
             bool known = false;
@@ -167,7 +181,10 @@ struct Compiler {
             } else if (readMotion(line, index, library.styles.motions, element.motion)) {
                 continue;
             } else {
-                line.fail("\"" + word + "\" is no property of " + (text ? "a text" : shown ? "this" : "a group"));
+                line.fail("\"" + word + "\" is no property of " +
+                          (text    ? "a text"
+                           : shown ? "this"
+                                   : "a group"));
             }
             ++index;
         }
@@ -178,9 +195,11 @@ struct Compiler {
         const Item& item = *element.exemplar->item;
         const Rect& box = item.canvas;
         const auto parts = split(text, ',');
-        const double width = evaluate(parts[0], line), height = parts.size() > 1 ? evaluate(parts[1], line) : box.height;
+        const double width = evaluate(parts[0], line),
+                     height = parts.size() > 1 ? evaluate(parts[1], line) : box.height;
         if (item.kind != KitEntry::Kind::nineSlice) {
-            element.inner = Matrix::scaling(width / box.width, parts.size() > 1 ? height / box.height : width / box.width);
+            element.inner = Matrix::scaling(width / box.width,
+                                            parts.size() > 1 ? height / box.height : width / box.width);
             return;
         }
         const auto fit = [](double start, double length, double wanted, double ink, double inkLength) {
@@ -227,8 +246,10 @@ struct Compiler {
             addElement(child, body, figure);
             for (size_t i = first; i < body.elements.size(); ++i) {
                 Element& element = body.elements[i];
-                if (joints.contains(element.inside)) element.parent = joints.at(element.inside), element.inside.clear();
-                if (const auto part = joints.find(element.behind); part != joints.end())
+                if (joints.contains(element.inside))
+                    element.parent = joints.at(element.inside), element.inside.clear();
+                if (const auto part = joints.find(element.behind);
+                    !element.behind.empty() && part != joints.end())
                     element.behind = name + "_" + part->first;
             }
         }
@@ -245,15 +266,19 @@ struct Compiler {
             const size_t equals = word.quoted ? std::string::npos : word.text.find('=');
             if (equals != std::string::npos) {
                 const std::string name = word.text.substr(0, equals);
-                const auto known = std::find_if(define.parameters.begin(), define.parameters.end(),
-                                                [&](const auto& parameter) { return parameter.name == name; });
-                if (known == define.parameters.end()) line.fail("\"" + line.words[1].text + "\" has no parameter \"" + name + "\"");
+                const auto known =
+                    std::find_if(define.parameters.begin(), define.parameters.end(),
+                                 [&](const auto& parameter) { return parameter.name == name; });
+                if (known == define.parameters.end())
+                    line.fail("\"" + line.words[1].text + "\" has no parameter \"" + name + "\"");
                 // name="two words" comes as two words of which the second is quoted.
-                const bool quoted = equals + 1 == word.text.size() && index + 1 < line.words.size() && line.words[index + 1].quoted;
+                const bool quoted = equals + 1 == word.text.size() && index + 1 < line.words.size() &&
+                                    line.words[index + 1].quoted;
                 values[name] = quoted ? line.words[++index].text : word.text.substr(equals + 1);
-            } else if (!word.quoted && (isProperty(word.text) || word.text == "on" || word.text == "in" || word.text == "behind" ||
-                                        word.text == "pivot" || word.text == "mask" || word.text == "fps" ||
-                                        word.text == "stop" || library.styles.motions.contains(word.text))) {
+            } else if (!word.quoted && (isProperty(word.text) || word.text == "on" || word.text == "in" ||
+                                        word.text == "behind" || word.text == "pivot" ||
+                                        word.text == "mask" || word.text == "fps" || word.text == "stop" ||
+                                        library.styles.motions.contains(word.text))) {
                 break;
             } else {
                 if (position == define.parameters.size()) line.fail("too many values: \"" + word.text + "\"");
@@ -261,7 +286,8 @@ struct Compiler {
             }
         }
         for (const auto& parameter : define.parameters)
-            if (!values.contains(parameter.name)) line.fail("the value of \"" + parameter.name + "\" is missing");
+            if (!values.contains(parameter.name))
+                line.fail("the value of \"" + parameter.name + "\" is missing");
         Line body = define.line;
         const auto fill = [&](auto& self, Line& into) -> void {
             for (Word& word : into.words) {
@@ -280,7 +306,8 @@ struct Compiler {
     void addElement(const Line& line, Body& body, int parent) {
         const std::string& name = line.words[0].text;
         const std::string& kind = line.word(1, "what it is (pic, text, clip …)");
-        if (name.find_first_of("./") != std::string::npos) line.fail("names of children have no \".\" and no \"/\"");
+        if (name.find_first_of("./") != std::string::npos)
+            line.fail("names of children have no \".\" and no \"/\"");
         Element element;
         element.name = name;
         element.line = &line;
@@ -318,7 +345,8 @@ struct Compiler {
         if (kind == "pic") {
             element.exemplar.emplace();
             element.exemplar->item = &findItem(line.word(2, "the item"), line);
-            if (element.exemplar->item->kind == KitEntry::Kind::rig) line.fail("\"" + line.words[2].text + "\" is a figure: write \"rig\"");
+            if (element.exemplar->item->kind == KitEntry::Kind::rig)
+                line.fail("\"" + line.words[2].text + "\" is a figure: write \"rig\"");
             add(3);
         } else if (kind == "text") {
             element.exemplar.emplace();
@@ -328,11 +356,13 @@ struct Compiler {
             if (found == library.styles.texts.end()) line.fail("there is no text style \"" + style + "\"");
             element.exemplar->style = found->second;
             size_t index = 3;
-            if (index < line.words.size() && line.words[index].quoted) element.exemplar->text = line.words[index++].text;
+            if (index < line.words.size() && line.words[index].quoted)
+                element.exemplar->text = line.words[index++].text;
             add(index);
         } else if (kind == "layout") {
             const std::string& link = line.word(2, "the layout");
-            if (!fs::exists(library.root / "layouts" / (link + ".layout"))) line.fail("there is no layouts/" + link + ".layout");
+            if (!fs::exists(library.root / "layouts" / (link + ".layout")))
+                line.fail("there is no layouts/" + link + ".layout");
             element.exemplar.emplace();
             element.exemplar->kind = Exemplar::Kind::composition;
             element.exemplar->composition = "compositions/" + link;
@@ -343,14 +373,18 @@ struct Compiler {
             addGroup(line.children, 2);
         } else if (kind == "rig") {
             addRig(line, body, parent);
-        } else if (const auto define = library.styles.defines.find(kind); define != library.styles.defines.end()) {
+        } else if (const auto define = library.styles.defines.find(kind);
+                   define != library.styles.defines.end()) {
             size_t index = 2;
             expanded.push_back(expand(define->second, line, index));
             const Line& piece = expanded.back();
-            if (define->second.group) addGroup(piece.children, index);
-            else addClip(piece.children, index);
+            if (define->second.group)
+                addGroup(piece.children, index);
+            else
+                addClip(piece.children, index);
         } else {
-            line.fail("\"" + kind + "\" is neither pic, text, layout, clip, group, rig nor a piece of styles/");
+            line.fail("\"" + kind +
+                      "\" is neither pic, text, layout, clip, group, rig nor a piece of styles/");
         }
     }
 
@@ -363,8 +397,10 @@ struct Compiler {
             body.frames = static_cast<int>(evaluate(line.words[1].text, line));
         } else if (word == "fps" && line.words.size() == 2) {
             body.composition.fps = evaluate(line.words[1].text, line);
-        } else if (word == "label" && line.words.size() == 3 && std::isdigit(static_cast<unsigned char>(line.words[2].text[0]))) {
-            body.composition.labels.emplace_back(line.words[1].text, static_cast<int>(evaluate(line.words[2].text, line)));
+        } else if (word == "label" && line.words.size() == 3 &&
+                   std::isdigit(static_cast<unsigned char>(line.words[2].text[0]))) {
+            body.composition.labels.emplace_back(line.words[1].text,
+                                                 static_cast<int>(evaluate(line.words[2].text, line)));
         } else if (word == "kits") {
             readKits(line);
         } else if (word == "window" && line.words.size() == 2) {
@@ -399,7 +435,8 @@ struct Compiler {
         for (Element& element : body.elements) {
             if (element.inside.empty()) continue;
             const auto found = names.find(element.inside);
-            if (found == names.end()) element.line->fail("there is no \"" + element.inside + "\" to move with");
+            if (found == names.end())
+                element.line->fail("there is no \"" + element.inside + "\" to move with");
             element.parent = found->second;
             int steps = 0;
             for (int at = element.parent; at >= 0; at = body.elements[static_cast<size_t>(at)].parent)
@@ -413,9 +450,11 @@ struct Compiler {
         if (body.frames == 0) {
             for (const Element& element : body.elements) {
                 last = std::max(last, element.motion.lastFrame());
-                for (const auto& range : element.shown) last = std::max(last, static_cast<double>(range.second));
+                for (const auto& range : element.shown)
+                    last = std::max(last, static_cast<double>(range.second));
             }
-            for (const auto& label : composition.labels) last = std::max(last, static_cast<double>(label.second));
+            for (const auto& label : composition.labels)
+                last = std::max(last, static_cast<double>(label.second));
         }
         std::vector<size_t> order;
         for (size_t i = 0; i < body.elements.size(); ++i)
@@ -423,8 +462,11 @@ struct Compiler {
         for (size_t i = 0; i < body.elements.size(); ++i) {
             const Element& element = body.elements[i];
             if (element.behind.empty()) continue;
-            const auto place = std::find_if(order.begin(), order.end(), [&](size_t other) { return body.elements[other].name == element.behind; });
-            if (place == order.end()) element.line->fail("there is no picture \"" + element.behind + "\" to stand behind");
+            const auto place = std::find_if(order.begin(), order.end(), [&](size_t other) {
+                return body.elements[other].name == element.behind;
+            });
+            if (place == order.end())
+                element.line->fail("there is no picture \"" + element.behind + "\" to stand behind");
             const size_t other = *place;
             std::erase(order, i);
             order.insert(std::find(order.begin(), order.end(), other), i);
@@ -435,12 +477,15 @@ struct Compiler {
             composition.exemplars.push_back(*element.exemplar);
         }
         for (const Exemplar& exemplar : composition.exemplars) {
-            if (exemplar.item && std::find(composition.kits.begin(), composition.kits.end(), exemplar.item->kit) == composition.kits.end())
+            if (exemplar.item && std::find(composition.kits.begin(), composition.kits.end(),
+                                           exemplar.item->kit) == composition.kits.end())
                 composition.kits.push_back(exemplar.item->kit);
-            if (!exemplar.mask.empty() && std::none_of(composition.exemplars.begin(), composition.exemplars.end(),
-                                                       [&](const Exemplar& other) { return other.name == exemplar.mask; }))
+            if (!exemplar.mask.empty() &&
+                std::none_of(composition.exemplars.begin(), composition.exemplars.end(),
+                             [&](const Exemplar& other) { return other.name == exemplar.mask; }))
                 for (const Element& element : body.elements)
-                    if (element.name == exemplar.name) element.line->fail("there is no picture \"" + exemplar.mask + "\" to mask with");
+                    if (element.name == exemplar.name)
+                        element.line->fail("there is no picture \"" + exemplar.mask + "\" to mask with");
         }
         for (int frame = 1; frame <= static_cast<int>(std::lround(last)); ++frame) {
             std::vector<Pose> poses(body.elements.size());
@@ -484,14 +529,20 @@ std::string Composition::json() const {
         const Exemplar& e = exemplars[i];
         out << (i ? "," : "") << '\n' << quoteJson(e.name) << ":{\"i\":" << exemplars.size() - 1 - i;
         if (e.kind == Exemplar::Kind::item) {
-            out << ",\"t\":\"kit element\",\"k\":" << quoteJson(e.item->kit + ".kit") << ",\"n\":" << quoteJson(e.item->name);
+            out << ",\"t\":\"kit element\",\"k\":" << quoteJson(e.item->kit + ".kit")
+                << ",\"n\":" << quoteJson(e.item->name);
         } else if (e.kind == Exemplar::Kind::composition) {
-            out << ",\"t\":\"composition\",\"n\":" << quoteJson(e.composition) << ",\"p\":" << quoteJson(e.composition);
+            out << ",\"t\":\"composition\",\"n\":" << quoteJson(e.composition)
+                << ",\"p\":" << quoteJson(e.composition);
         } else {
-            out << ",\"t\":\"text\",\"text\":" << quoteJson(e.text) << ",\"width\":" << numberText(e.style.width, 1)
-                << ",\"height\":" << numberText(e.style.height, 1) << ",\"border\":false,\"alignment\":" << quoteJson(e.style.align)
-                << ",\"bold\":false,\"italic\":false,\"face\":" << quoteJson(e.style.face) << ",\"fillColor\":" << quoteJson(e.style.color)
-                << ",\"lineSpacing\":" << numberText(e.style.lineSpacing, 1) << ",\"size\":" << numberText(e.style.size, 1);
+            out << ",\"t\":\"text\",\"text\":" << quoteJson(e.text)
+                << ",\"width\":" << numberText(e.style.width, 1)
+                << ",\"height\":" << numberText(e.style.height, 1)
+                << ",\"border\":false,\"alignment\":" << quoteJson(e.style.align)
+                << ",\"bold\":false,\"italic\":false,\"face\":" << quoteJson(e.style.face)
+                << ",\"fillColor\":" << quoteJson(e.style.color)
+                << ",\"lineSpacing\":" << numberText(e.style.lineSpacing, 1)
+                << ",\"size\":" << numberText(e.style.size, 1);
         }
         if (!e.mask.empty()) out << ",\"mask\":" << quoteJson(e.mask);
         if (!e.description.empty()) out << ",\"description\":" << quoteJson(e.description);
@@ -506,7 +557,8 @@ std::string Composition::json() const {
             const Exemplar& e = exemplars[static_cast<size_t>(index)];
             std::string matrix = matrixText(pose.matrix);
             std::string& known = matrices[static_cast<size_t>(index)];
-            out << (i ? "," : "") << "{\"e\":" << quoteJson(e.name) << ",\"m\":" << (matrix == known ? "0" : matrix);
+            out << (i ? "," : "") << "{\"e\":" << quoteJson(e.name)
+                << ",\"m\":" << (matrix == known ? "0" : matrix);
             known = std::move(matrix);
             if (pose.alpha < .9995) out << ",\"a\":" << numberText(pose.alpha * 100, 1);
             if (pose.tint) {
@@ -517,8 +569,8 @@ std::string Composition::json() const {
                         *channel = std::max(1.0, 255 - (255 - *channel) * tint.amount / 100);
                     tint.amount = 100;
                 }
-                out << ",\"r\":" << std::lround(tint.red) << ",\"g\":" << std::lround(tint.green) << ",\"b\":" << std::lround(tint.blue)
-                    << ",\"ta\":" << numberText(tint.amount, 1);
+                out << ",\"r\":" << std::lround(tint.red) << ",\"g\":" << std::lround(tint.green)
+                    << ",\"b\":" << std::lround(tint.blue) << ",\"ta\":" << numberText(tint.amount, 1);
             }
             out << '}';
         }
@@ -527,7 +579,8 @@ std::string Composition::json() const {
     out << "]";
     if (!labels.empty()) {
         out << ",\"labels\":{";
-        for (size_t i = 0; i < labels.size(); ++i) out << (i ? "," : "") << quoteJson(labels[i].first) << ':' << labels[i].second;
+        for (size_t i = 0; i < labels.size(); ++i)
+            out << (i ? "," : "") << quoteJson(labels[i].first) << ':' << labels[i].second;
         out << '}';
     }
     out << "}\n";
@@ -551,7 +604,8 @@ Styles readStyles(const fs::path& root) {
                 for (size_t index = 2; index < line.words.size();) {
                     bool known = false;
                     applyTextWords(style, line, index, known);
-                    if (!known) line.fail("\"" + line.words[index].text + "\" is no property of a text style");
+                    if (!known)
+                        line.fail("\"" + line.words[index].text + "\" is no property of a text style");
                 }
                 styles.texts[name] = style;
             } else if (what == "motion") {
@@ -564,8 +618,11 @@ Styles readStyles(const fs::path& root) {
                     if (equals == std::string::npos) {
                         define.parameters.push_back({word, std::nullopt});
                     } else {
-                        const bool quoted = equals + 1 == word.size() && index + 1 < line.words.size() && line.words[index + 1].quoted;
-                        define.parameters.push_back({word.substr(0, equals), quoted ? line.words[index + 1].text : word.substr(equals + 1)});
+                        const bool quoted = equals + 1 == word.size() && index + 1 < line.words.size() &&
+                                            line.words[index + 1].quoted;
+                        define.parameters.push_back({word.substr(0, equals), quoted
+                                                                                 ? line.words[index + 1].text
+                                                                                 : word.substr(equals + 1)});
                         index += quoted;
                     }
                 }

@@ -76,7 +76,8 @@ struct Library {
 };
 
 Layout compileLayout(const fs::path& file, const Library& library);
-/// The part of `layouts/` that names a composition: "windows/level_start" for "compositions/windows/level_start".
+/// The part of `layouts/` that names a composition: "windows/level_start" for
+/// "compositions/windows/level_start".
 std::string layoutKey(const fs::path& file, const fs::path& root);
 
 }  // namespace content

@@ -9,9 +9,9 @@ namespace content {
 namespace {
 
 const std::map<std::string, Property, std::less<>> properties{
-    {"at", Property::at},         {"x", Property::x},           {"y", Property::y},
-    {"scale", Property::scale},   {"scalex", Property::scalex}, {"scaley", Property::scaley},
-    {"turn", Property::turn},     {"alpha", Property::alpha},   {"tint", Property::tint}};
+    {"at", Property::at},       {"x", Property::x},           {"y", Property::y},
+    {"scale", Property::scale}, {"scalex", Property::scalex}, {"scaley", Property::scaley},
+    {"turn", Property::turn},   {"alpha", Property::alpha},   {"tint", Property::tint}};
 
 constexpr double pi = std::numbers::pi;
 
@@ -25,15 +25,17 @@ const std::map<std::string, double (*)(double), std::less<>> curves{
     {"over", [](double t) { return 1 + (t - 1) * (t - 1) * (2.7 * (t - 1) + 1.7); }},
     {"spring", [](double t) { return 1 - std::exp(-5 * t) * std::cos(5 * pi * t) * (1 - t); }},
     {"bounce", [](double t) {
-         for (const auto& [start, middle, base] :
-              {std::array{10 / 11.0, 21 / 22.0, 63 / 64.0}, {8 / 11.0, 9 / 11.0, 15 / 16.0}, {4 / 11.0, 6 / 11.0, .75}})
+         for (const auto& [start, middle, base] : {std::array{10 / 11.0, 21 / 22.0, 63 / 64.0},
+                                                   {8 / 11.0, 9 / 11.0, 15 / 16.0},
+                                                   {4 / 11.0, 6 / 11.0, .75}})
              if (t >= start) return 7.5625 * (t - middle) * (t - middle) + base;
          return 7.5625 * t * t;
      }}};
 
 std::array<double, 4> neutral(Property property) {
     if (property == Property::scale) return {1, 1};
-    if (property == Property::scalex || property == Property::scaley || property == Property::alpha) return {1};
+    if (property == Property::scalex || property == Property::scaley || property == Property::alpha)
+        return {1};
     return {};
 }
 
@@ -44,11 +46,14 @@ std::array<double, 4> parseValue(Property property, std::string_view text, const
         if (digits.size() != 7 || digits[0] != '#') line.fail("a tint is written as #rrggbb/50");
         const long rgb = std::strtol(std::string(digits.substr(1)).c_str(), nullptr, 16);
         const double amount = slash == std::string_view::npos ? 100 : evaluate(text.substr(slash + 1), line);
-        return {static_cast<double>(rgb >> 16), static_cast<double>(rgb >> 8 & 255), static_cast<double>(rgb & 255), amount};
+        return {static_cast<double>(rgb >> 16), static_cast<double>(rgb >> 8 & 255),
+                static_cast<double>(rgb & 255), amount};
     }
     const auto parts = split(text, ',');
     const size_t wanted = property == Property::at || property == Property::scale ? 2 : 1;
-    if (parts.size() > wanted || (parts.size() == 1 && property == Property::at)) line.fail("\"" + std::string(text) + "\" has " + std::to_string(parts.size()) + " numbers instead of " + std::to_string(wanted));
+    if (parts.size() > wanted || (parts.size() == 1 && property == Property::at))
+        line.fail("\"" + std::string(text) + "\" has " + std::to_string(parts.size()) +
+                  " numbers instead of " + std::to_string(wanted));
     std::array<double, 4> value{};
     for (size_t i = 0; i < parts.size(); ++i) value[i] = evaluate(parts[i], line);
     if (property == Property::scale && parts.size() == 1) value[1] = value[0];
@@ -58,8 +63,8 @@ std::array<double, 4> parseValue(Property property, std::string_view text, const
 bool isValue(const Word& word) {
     const std::string& text = word.text;
     return !word.quoted && !text.empty() &&
-           (std::string_view("0123456789-+.(#").find(text[0]) != std::string_view::npos || text.starts_with("sway:") ||
-            curves.contains(text));
+           (std::string_view("0123456789-+.(#").find(text[0]) != std::string_view::npos ||
+            text.starts_with("sway:") || curves.contains(text));
 }
 
 }  // namespace
@@ -76,15 +81,21 @@ Track::Track(Property property, const std::vector<Word>& words, const Line& line
             if (keys_.empty()) line.fail("the curve \"" + text + "\" stands before the first key");
             keys_.back().curve = text;
         } else if (text.starts_with("sway:")) {
-            const size_t slash = text.find('/'), plus = text.find('+', slash == std::string::npos ? 0 : slash);
+            const size_t slash = text.find('/'),
+                         plus = text.find('+', slash == std::string::npos ? 0 : slash);
             if (slash == std::string::npos) line.fail("swaying is written as sway:AMOUNT/PERIOD");
-            sways_.push_back({evaluate(std::string_view(text).substr(5, slash - 5), line),
-                              evaluate(std::string_view(text).substr(slash + 1, plus == std::string::npos ? plus : plus - slash - 1), line),
-                              plus == std::string::npos ? 0 : evaluate(std::string_view(text).substr(plus + 1), line)});
+            sways_.push_back(
+                {evaluate(std::string_view(text).substr(5, slash - 5), line),
+                 evaluate(std::string_view(text).substr(slash + 1,
+                                                        plus == std::string::npos ? plus : plus - slash - 1),
+                          line),
+                 plus == std::string::npos ? 0 : evaluate(std::string_view(text).substr(plus + 1), line)});
         } else if (const size_t colon = text.find(':'); colon != std::string::npos) {
             const double frame = evaluate(std::string_view(text).substr(0, colon), line);
-            if (!keys_.empty() && frame <= keys_.back().frame) line.fail("key " + text + " is not later than the one before it");
-            keys_.push_back({frame, parseValue(property, std::string_view(text).substr(colon + 1), line), "smooth"});
+            if (!keys_.empty() && frame <= keys_.back().frame)
+                line.fail("key " + text + " is not later than the one before it");
+            keys_.push_back(
+                {frame, parseValue(property, std::string_view(text).substr(colon + 1), line), "smooth"});
         } else {
             if (!keys_.empty()) line.fail("\"" + text + "\" does not say its frame");
             keys_.push_back({0, parseValue(property, text, line), "hold"});
@@ -96,7 +107,8 @@ Track::Track(Property property, const std::vector<Word>& words, const Line& line
 std::array<double, 4> Track::at(double frame) const {
     std::array<double, 4> value = neutral(property_);
     if (!keys_.empty()) {
-        auto next = std::find_if(keys_.begin(), keys_.end(), [&](const Key& key) { return key.frame > frame; });
+        auto next =
+            std::find_if(keys_.begin(), keys_.end(), [&](const Key& key) { return key.frame > frame; });
         if (next == keys_.begin()) {
             value = next->value;
         } else {
@@ -118,7 +130,8 @@ std::array<double, 4> Track::at(double frame) const {
 
 Track Track::shifted(double start, double length, double ownLength) const {
     Track track = *this;
-    for (Key& key : track.keys_) key.frame = start + (length > 0 ? key.frame * length / ownLength : key.frame);
+    for (Key& key : track.keys_)
+        key.frame = start + (length > 0 ? key.frame * length / ownLength : key.frame);
     for (Sway& sway : track.sways_) sway.delay += start - 1;
     return track;
 }
@@ -129,15 +142,33 @@ Pose Motion::at(double frame) const {
     for (const Track& track : tracks) {
         const auto value = track.at(frame);
         switch (track.property()) {
-            case Property::at: x += value[0], y += value[1]; break;
-            case Property::x: x += value[0]; break;
-            case Property::y: y += value[0]; break;
-            case Property::scale: scaleX *= value[0], scaleY *= value[1]; break;
-            case Property::scalex: scaleX *= value[0]; break;
-            case Property::scaley: scaleY *= value[0]; break;
-            case Property::turn: turn += value[0]; break;
-            case Property::alpha: pose.alpha *= value[0]; break;
-            case Property::tint: pose.tint = Tint{value[0], value[1], value[2], value[3]}; break;
+            case Property::at:
+                x += value[0], y += value[1];
+                break;
+            case Property::x:
+                x += value[0];
+                break;
+            case Property::y:
+                y += value[0];
+                break;
+            case Property::scale:
+                scaleX *= value[0], scaleY *= value[1];
+                break;
+            case Property::scalex:
+                scaleX *= value[0];
+                break;
+            case Property::scaley:
+                scaleY *= value[0];
+                break;
+            case Property::turn:
+                turn += value[0];
+                break;
+            case Property::alpha:
+                pose.alpha *= value[0];
+                break;
+            case Property::tint:
+                pose.tint = Tint{value[0], value[1], value[2], value[3]};
+                break;
         }
     }
     pose.alpha = std::clamp(pose.alpha, 0.0, 1.0);
@@ -178,11 +209,13 @@ bool readMotion(const Line& line, size_t& index, const NamedMotions& named, Moti
             const std::string& range = line.words[index++].text;
             const size_t dash = range.find('-', 1);
             start = evaluate(std::string_view(range).substr(0, dash), line);
-            if (dash != std::string::npos) length = evaluate(std::string_view(range).substr(dash + 1), line) - start;
+            if (dash != std::string::npos)
+                length = evaluate(std::string_view(range).substr(dash + 1), line) - start;
         }
         double ownLength = 1;
         for (const Track& track : found->second) ownLength = std::max(ownLength, track.lastFrame());
-        for (const Track& track : found->second) motion.tracks.push_back(track.shifted(start, length, ownLength));
+        for (const Track& track : found->second)
+            motion.tracks.push_back(track.shifted(start, length, ownLength));
         return true;
     }
     return false;
@@ -191,7 +224,8 @@ bool readMotion(const Line& line, size_t& index, const NamedMotions& named, Moti
 std::vector<Track> readNamedMotion(const Line& line, size_t index) {
     Motion motion;
     while (index < line.words.size())
-        if (!readMotion(line, index, {}, motion)) line.fail("\"" + line.words[index].text + "\" is no property");
+        if (!readMotion(line, index, {}, motion))
+            line.fail("\"" + line.words[index].text + "\" is no property");
     return std::move(motion.tracks);
 }
 

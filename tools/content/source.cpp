@@ -62,7 +62,7 @@ std::vector<Word> parseWords(const std::string& text, const Line& line) {
             words.push_back(std::move(word));
         } else {
             size_t end = i;
-            while (end < text.size() && !blank(text[end])) ++end;
+            while (end < text.size() && !blank(text[end]) && text[end] != '"') ++end;
             words.push_back({text.substr(i, end - i)});
             i = end;
         }
@@ -144,7 +144,8 @@ std::vector<Expansion> expandBraces(const std::string& pattern) {
         }
         std::vector<std::string> choices;
         if (dots != std::string::npos) {
-            for (int i = std::atoi(inside.c_str()), last = std::atoi(inside.c_str() + dots + 2); i <= last; ++i)
+            for (int i = std::atoi(inside.c_str()), last = std::atoi(inside.c_str() + dots + 2); i <= last;
+                 ++i)
                 choices.push_back(std::to_string(i));
         } else {
             choices = split(inside, ',');
@@ -179,17 +180,23 @@ struct Calculator {
     double sum() {
         double value = product();
         while (true) {
-            if (take('+')) value += product();
-            else if (take('-')) value -= product();
-            else return value;
+            if (take('+'))
+                value += product();
+            else if (take('-'))
+                value -= product();
+            else
+                return value;
         }
     }
     double product() {
         double value = factor();
         while (true) {
-            if (take('*')) value *= factor();
-            else if (take('/')) value /= factor();
-            else return value;
+            if (take('*'))
+                value *= factor();
+            else if (take('/'))
+                value /= factor();
+            else
+                return value;
         }
     }
     double factor() {

@@ -1,0 +1,319 @@
+#include "content/build.h"
+
+#include <libxml/parser.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "content/data.h"
+#include "content/font.h"
+
+namespace content {
+
+namespace {
+
+std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& extension) {
+    std::vector<fs::path> files;
+    if (fs::exists(folder))
+        for (const auto& entry : fs::recursive_directory_iterator(folder))
+            if (entry.is_regular_file() && (extension.empty() || entry.path().extension() == extension))
+                files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+/// Tells one state of files from another by their names, sizes and times.
+uint64_t stampOf(const std::vector<fs::path>& files, uint64_t seed = 0) {
+    uint64_t stamp = hashOf(std::to_string(seed));
+    for (const auto& file : files) {
+        struct stat info {};
+        ::stat(file.c_str(), &info);
+        stamp = hashOf(file.string() + "|" + std::to_string(info.st_size) + "|" +
+                           std::to_string(info.st_mtim.tv_sec) + "." + std::to_string(info.st_mtim.tv_nsec),
+                       stamp);
+    }
+    return stamp;
+}
+
+class Builder {
+public:
+    explicit Builder(const Places& places) : places_(places), state_(places.output / ".state") {
+        terminal_ = isatty(STDERR_FILENO) != 0;
+        readState();
+    }
+
+    int run() {
+        styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
+        library_.root = places_.source;
+        guarded([&] { library_.texts = readEnglish(places_.source); });
+        buildKits();
+        buildLayouts();
+        step("texts, settings, levels",
+             [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
+        if (mistakes_.empty()) removeStale();
+        writeState();
+        progress("");
+        for (const auto& mistake : mistakes_) std::fprintf(stderr, "%s\n", mistake.c_str());
+        return static_cast<int>(mistakes_.size());
+    }
+
+private:
+    struct Target {
+        uint64_t stamp = 0;
+        std::vector<std::string> outputs, windows;
+    };
+
+    bool guarded(const std::function<void()>& work) {
+        try {
+            work();
+            return true;
+        } catch (const std::exception& error) {
+            const std::lock_guard lock(mutex_);
+            mistakes_.emplace_back(error.what());
+            return false;
+        }
+    }
+
+    void step(const std::string& name, const std::function<void()>& work) {
+        progress(name);
+        guarded(work);
+    }
+
+    void progress(const std::string& text) const {
+        if (places_.quiet) return;
+        if (terminal_)
+            std::fprintf(stderr, "\r\033[K%s", text.c_str());
+        else if (!text.empty() && text.find('/') == std::string::npos)
+            std::fprintf(stderr, "%s\n", text.c_str());
+    }
+
+    void parallel(const std::string& name, size_t count, const std::function<void(size_t)>& work) {
+        std::atomic<size_t> next = 0, done = 0;
+        const auto worker = [&] {
+            for (size_t i; (i = next++) < count;) {
+                guarded([&] { work(i); });
+                const size_t finished = ++done;
+                if (terminal_ && finished % 16 == 0) {
+                    const std::lock_guard lock(mutex_);
+                    progress(name + " " + std::to_string(finished) + "/" + std::to_string(count));
+                }
+            }
+        };
+        if (count > 0) progress(name);
+        const unsigned cores =
+            places_.threads ? places_.threads : std::max(1u, std::thread::hardware_concurrency());
+        std::vector<std::thread> threads;
+        for (unsigned i = 1; i < std::min<size_t>(cores, count); ++i) threads.emplace_back(worker);
+        worker();
+        for (auto& thread : threads) thread.join();
+    }
+
+    /// True when the target must be built; its record is then renewed.
+    bool isStale(const std::string& name, uint64_t stamp) {
+        Target& target = targets_[name];
+        used_.insert(name);
+        const bool fresh = target.stamp == stamp &&
+                           std::all_of(target.outputs.begin(), target.outputs.end(),
+                                       [&](const auto& file) { return fs::exists(places_.output / file); });
+        if (fresh) return false;
+        target = {stamp, {}, {}};
+        return true;
+    }
+    void put(Target& target, const std::string& file, std::string_view bytes) {
+        writeFile(places_.output / file, bytes);
+        target.outputs.push_back(file);
+    }
+
+    void buildKits() {
+        struct Work {
+            Kit kit;
+            Target* target;
+            std::vector<std::vector<Raster>> rasters;
+        };
+        std::deque<Work> works;
+        std::vector<std::pair<Work*, size_t>> jobs;
+        const auto styles = filesBelow(places_.source / "styles", ".style");
+        for (const auto& file : filesBelow(places_.source / "kits", ".kit")) {
+            guarded([&] {
+                Kit kit = readKit(file, places_.source);
+                auto files = kit.files;
+                const bool moves = std::any_of(kit.entries.begin(), kit.entries.end(),
+                                               [](const auto& e) { return !e.line.children.empty(); });
+                if (moves) files.insert(files.end(), styles.begin(), styles.end());
+                links_.push_back(kit.link);
+                if (!isStale(kit.link, stampOf(files, toolStamp_))) return;
+                Work& work = works.emplace_back();
+                work.target = &targets_[kit.link];
+                work.rasters.resize(kit.entries.size());
+                work.kit = std::move(kit);
+                for (size_t i = 0; i < work.rasters.size(); ++i) jobs.emplace_back(&work, i);
+            });
+        }
+        parallel("pictures", jobs.size(), [&](size_t i) {
+            auto& [work, index] = jobs[i];
+            work->rasters[index] =
+                rasterize(work->kit.entries[index], places_.source, library_.styles.motions);
+        });
+        buildFonts();
+        parallel("kits", works.size(), [&](size_t i) {
+            Work& work = works[i];
+            std::vector<Raster> all;
+            bool complete = true;
+            for (auto& rasters : work.rasters) {
+                complete &= !rasters.empty();
+                std::move(rasters.begin(), rasters.end(), std::back_inserter(all));
+            }
+            writeOneKit(*work.target, work.kit.link, all);
+            if (!complete) work.target->stamp = 0;  // its mistakes are shown again next time
+        });
+        for (const auto& link : links_)
+            guarded([&] {
+                library_.kits[link] = readIndex(readFile(places_.output / ".items" / (link + ".txt")), link);
+            });
+    }
+
+    void writeOneKit(Target& target, const std::string& link, const std::vector<Raster>& rasters) {
+        const std::string index = writeIndex(rasters);
+        put(target, ".items/" + link + ".txt", index);
+        if (rasters.empty()) throw SourceError("content/" + link + ".kit: has no pictures");
+        const auto items = readIndex(index, link);
+        std::vector<const Item*> all;
+        for (const Item& item : items) all.push_back(&item);
+        if (const double fill = sheetFill(all); fill > 1) {
+            target.stamp = 0;
+            throw SourceError("content/" + link + ".kit: does not fit its sheet of 2048 x 2048: " +
+                              std::to_string(static_cast<int>(fill * 100)) + " %");
+        }
+        put(target, "hbr/" + link + ".hbr", writeKit(rasters));
+    }
+
+    void buildFonts() {
+        const fs::path file = places_.source / "fonts.txt";
+        if (!fs::exists(file)) return;
+        links_.emplace_back("kits/font");
+        if (!isStale("kits/font", stampOf({file}, toolStamp_))) return;
+        Target& target = targets_["kits/font"];
+        const auto lines = readLines(file, places_.source);
+        std::vector<FontKit> drawn(lines.size());
+        parallel("fonts", lines.size(), [&](size_t i) { drawn[i] = {}, drawFont(lines[i], drawn[i]); });
+        std::vector<Raster> all;
+        for (auto& one : drawn) {
+            for (const Font& font : one.fonts) put(target, "fonts/" + font.name + ".json", font.json());
+            if (one.fonts.empty()) target.stamp = 0;
+            std::move(one.rasters.begin(), one.rasters.end(), std::back_inserter(all));
+        }
+        guarded([&] { writeOneKit(target, "kits/font", all); });
+    }
+
+    void buildLayouts() {
+        auto shared = filesBelow(places_.source / "styles", ".style");
+        for (const auto& link : links_) shared.push_back(places_.output / ".items" / (link + ".txt"));
+        shared.push_back(places_.source / "texts/en.txt");
+        const uint64_t context = stampOf(shared, toolStamp_);
+        std::vector<std::pair<fs::path, Target*>> works;
+        for (const auto& file : filesBelow(places_.source / "layouts", ".layout")) {
+            const std::string key = layoutKey(file, places_.source);
+            if (isStale(key, stampOf({file}, context))) works.emplace_back(file, &targets_[key]);
+        }
+        parallel("layouts", works.size(), [&](size_t i) {
+            auto& [file, target] = works[i];
+            const uint64_t stamp = std::exchange(target->stamp, 0);
+            const Layout layout = compileLayout(file, library_);
+            for (const Composition& composition : layout.compositions)
+                put(*target, composition.key + ".json", composition.json());
+            for (const std::string& window : layout.windows) {
+                put(*target, "settings/windows/" + window + ".json", windowJson(layout));
+                target->windows.push_back(window);
+            }
+            target->stamp = stamp;
+        });
+        for (const auto& [name, target] : targets_)
+            if (used_.contains(name))
+                windows_.insert(windows_.end(), target.windows.begin(), target.windows.end());
+    }
+
+    static std::string windowJson(const Layout& layout) {
+        std::string text = "{\"composition\":\"" + layout.compositions.back().key + ".json\",\"content\":{";
+        for (const auto& [path, value] : layout.content)
+            text += (text.back() == '{' ? "\n\"" : ",\n\"") + path + "\":\"" + value + "\"";
+        return text + "}}\n";
+    }
+
+    void removeStale() {
+        for (const auto& name : used_)
+            outputs_.insert(targets_[name].outputs.begin(), targets_[name].outputs.end());
+        for (auto it = targets_.begin(); it != targets_.end();) {
+            if (used_.contains(it->first)) {
+                ++it;
+                continue;
+            }
+            for (const auto& file : it->second.outputs)
+                if (!outputs_.contains(file)) fs::remove(places_.output / file);
+            it = targets_.erase(it);
+        }
+    }
+
+    void readState() {
+        toolStamp_ = stampOf({fs::read_symlink("/proc/self/exe")});
+        if (!fs::exists(state_)) return;
+        std::istringstream in(readFile(state_));
+        std::string word, name;
+        while (in >> word >> name) {
+            if (word == "target") in >> targets_[name].stamp, current_ = name;
+            if (word == "file") targets_[current_].outputs.push_back(name);
+            if (word == "window") targets_[current_].windows.push_back(name);
+        }
+    }
+    void writeState() const {
+        std::ostringstream out;
+        for (const auto& [name, target] : targets_) {
+            out << "target " << name << ' ' << target.stamp << '\n';
+            for (const auto& file : target.outputs) out << "file " << file << '\n';
+            for (const auto& window : target.windows) out << "window " << window << '\n';
+        }
+        writeFile(state_, out.str());
+    }
+
+    const Places& places_;
+    const fs::path state_;
+    bool terminal_ = false, styles_ = false;
+    uint64_t toolStamp_ = 0;
+    std::map<std::string, Target> targets_;
+    std::set<std::string> used_, outputs_;
+    std::string current_;
+    Library library_;
+    std::vector<std::string> links_, windows_, mistakes_;
+    mutable std::mutex mutex_;
+};
+
+}  // namespace
+
+int build(const Places& places) {
+    xmlInitParser();
+    fs::create_directories(places.output);
+    return Builder(places).run();
+}
+
+Library openLibrary(const Places& places) {
+    Library library;
+    library.root = places.source;
+    library.styles = readStyles(places.source);
+    library.texts = readEnglish(places.source);
+    const fs::path items = places.output / ".items";
+    for (const auto& file : filesBelow(items, ".txt")) {
+        const std::string link = file.lexically_relative(items).replace_extension().generic_string();
+        library.kits[link] = readIndex(readFile(file), link);
+    }
+    return library;
+}
+
+}  // namespace content

@@ -1,0 +1,456 @@
+#include "content/preview.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <memory>
+
+#include "content/data.h"
+#include "platform/app/codec.h"
+#include "tarvex/framework/render/datas/hbr_content.h"
+
+namespace content {
+
+namespace {
+
+struct Free {
+    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+    void operator()(cairo_t* context) const { cairo_destroy(context); }
+};
+using Surface = std::unique_ptr<cairo_surface_t, Free>;
+using Context = std::unique_ptr<cairo_t, Free>;
+
+struct Sprite {
+    Surface surface;
+    int x = 0, y = 0, width = 0, height = 0;
+};
+
+struct Box {
+    double x = 0, y = 0, width = 0, height = 0;
+};
+
+cairo_matrix_t toCairo(const Matrix& m) { return {m.a, m.b, m.c, m.d, m.tx, m.ty}; }
+
+class Stage {
+public:
+    explicit Stage(const Places& places) : places_(places), library_(openLibrary(places)) {}
+
+    const Library& library() const { return library_; }
+
+    const Composition& composition(const std::string& key) {
+        const auto known = compositions_.find(key);
+        if (known != compositions_.end()) return known->second;
+        const fs::path file = places_.source / "layouts" / (key.substr(key.find('/') + 1) + ".layout");
+        for (Composition& one : compileLayout(file, library_).compositions) {
+            const std::string name = one.key;
+            compositions_.insert_or_assign(name, std::move(one));
+        }
+        return compositions_.at(key);
+    }
+
+    /// `time` counts frames of this composition from 0.
+    void draw(cairo_t* context, const Composition& composition, double time, const Tint& tint = {}) {
+        const auto& frames = composition.frames;
+        const auto& states = frames[static_cast<size_t>(time) % frames.size()];
+        const auto find = [&](const std::string& name) -> const Composition::State* {
+            for (const auto& state : states)
+                if (composition.exemplars[static_cast<size_t>(state.exemplar)].name == name) return &state;
+            return nullptr;
+        };
+        for (const auto& state : states) {
+            const Exemplar& exemplar = composition.exemplars[static_cast<size_t>(state.exemplar)];
+            const bool isMask =
+                std::any_of(composition.exemplars.begin(), composition.exemplars.end(),
+                            [&](const Exemplar& other) { return other.mask == exemplar.name; });
+            if (isMask || state.pose.alpha <= 0) continue;
+            if (state.pose.alpha >= 1 && exemplar.mask.empty()) {
+                drawExemplar(context, composition, exemplar, state.pose, time, tint);
+                continue;
+            }
+            cairo_push_group(context);
+            drawExemplar(context, composition, exemplar, state.pose, time, tint);
+            cairo_pop_group_to_source(context);
+            const Composition::State* mask = exemplar.mask.empty() ? nullptr : find(exemplar.mask);
+            if (!mask) {
+                cairo_paint_with_alpha(context, state.pose.alpha);
+                continue;
+            }
+            cairo_pattern_t* content = cairo_pattern_reference(cairo_get_source(context));
+            cairo_push_group(context);
+            drawExemplar(context, composition, composition.exemplars[static_cast<size_t>(mask->exemplar)],
+                         mask->pose, time, {});
+            cairo_pattern_t* shape = cairo_pop_group(context);
+            cairo_set_source(context, content);
+            cairo_mask(context, shape);
+            cairo_pattern_destroy(shape);
+            cairo_pattern_destroy(content);
+        }
+    }
+
+    void drawItem(cairo_t* context, const Item& item, size_t frame, const Matrix& matrix, const Tint& tint) {
+        const auto& sprites = item_(item.kit, item.name);
+        cairo_save(context);
+        if (item.kind != KitEntry::Kind::nineSlice) {
+            const cairo_matrix_t place = toCairo(matrix);
+            cairo_transform(context, &place);
+            drawSprite(context, sprites[frame % sprites.size()], tint);
+            cairo_restore(context);
+            return;
+        }
+        // Corners keep their size; the matrix gives the stretch and the place.
+        const auto [left, top, right, bottom] = item.edges;
+        const double width = item.width * matrix.a, height = item.height * matrix.d;
+        const double x0 = matrix.tx + item.x * matrix.a, y0 = matrix.ty + item.y * matrix.d;
+        const double x1 = x0 + left, x2 = x0 + width - right, y1 = y0 + top, y2 = y0 + height - bottom;
+        const std::array<Box, 9> cells{{{x0, y0, x1 - x0, y1 - y0},
+                                        {x2, y0, double(right), y1 - y0},
+                                        {x2, y2, double(right), double(bottom)},
+                                        {x0, y2, x1 - x0, double(bottom)},
+                                        {x1, y0, x2 - x1, y1 - y0},
+                                        {x2, y1, double(right), y2 - y1},
+                                        {x1, y2, x2 - x1, double(bottom)},
+                                        {x0, y1, x1 - x0, y2 - y1},
+                                        {x1, y1, x2 - x1, y2 - y1}}};
+        for (size_t i = 0; i < cells.size(); ++i) {
+            cairo_save(context);
+            cairo_translate(context, cells[i].x, cells[i].y);
+            cairo_scale(context, cells[i].width / sprites[i].width, cells[i].height / sprites[i].height);
+            drawSprite(context, sprites[i], tint);
+            cairo_restore(context);
+        }
+        cairo_restore(context);
+    }
+
+    void drawText(cairo_t* context, const TextStyle& style, const std::string& text, const Tint& tint) {
+        const auto& [glyphs, nominal] = font(style.face);
+        if (glyphs.empty()) throw SourceError("there is no font " + style.face);
+        const double scale = style.size / nominal;
+        const auto decode = [](const std::string& utf8) {
+            std::vector<int> codes;
+            for (size_t i = 0; i < utf8.size();) {
+                const auto first = static_cast<unsigned char>(utf8[i]);
+                const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+                int code = length == 1 ? first : first & (0xff >> (length + 1));
+                for (size_t k = 1; k < length && i + k < utf8.size(); ++k)
+                    code = code << 6 | (utf8[i + k] & 63);
+                codes.push_back(code);
+                i += length;
+            }
+            return codes;
+        };
+        const auto widthOf = [&](const std::string& words) {
+            double width = 0;
+            for (const int code : decode(words))
+                if (const auto glyph = glyphs.find(code); glyph != glyphs.end())
+                    width += glyph->second.advance * scale;
+            return width;
+        };
+        std::vector<std::string> lines;
+        for (const auto& paragraph : split(text, '\n')) {
+            lines.emplace_back();
+            for (const auto& word : split(paragraph, ' ')) {
+                const std::string longer = lines.back().empty() ? word : lines.back() + " " + word;
+                if (!lines.back().empty() && widthOf(longer) > style.width)
+                    lines.push_back(word);
+                else
+                    lines.back() = longer;
+            }
+        }
+        const double step = 44 * scale + style.lineSpacing;
+        double y = (style.height - step * static_cast<double>(lines.size())) / 2;
+        const long rgb = std::strtol(style.color.c_str() + 1, nullptr, 16);
+        const Tint color{double(rgb >> 16) * tint.red / 255, double(rgb >> 8 & 255) * tint.green / 255,
+                         double(rgb & 255) * tint.blue / 255, 0};
+        for (const auto& line : lines) {
+            double x = (style.width - widthOf(line)) * (style.align == "left"    ? 0
+                                                        : style.align == "right" ? 1
+                                                                                 : .5);
+            for (const int code : decode(line)) {
+                const auto glyph = glyphs.find(code);
+                if (glyph == glyphs.end()) continue;
+                cairo_save(context);
+                cairo_translate(context, x + glyph->second.x * scale, y + glyph->second.y * scale);
+                cairo_scale(context, scale, scale);
+                drawSprite(context,
+                           item_("kits/font", "fonts/" + style.face + "/id_" + std::to_string(code))[0],
+                           color);
+                cairo_restore(context);
+                x += glyph->second.advance * scale;
+            }
+            y += step;
+        }
+    }
+
+private:
+    struct Letter {
+        double x, y, advance;
+    };
+
+    void drawExemplar(cairo_t* context, const Composition& parent, const Exemplar& exemplar, const Pose& pose,
+                      double time, Tint tint) {
+        if (pose.tint)
+            for (auto [channel, own] : {std::pair{&tint.red, pose.tint->red},
+                                        {&tint.green, pose.tint->green},
+                                        {&tint.blue, pose.tint->blue}})
+                *channel *= 1 - (1 - own / 255) * pose.tint->amount / 100;
+        if (exemplar.kind == Exemplar::Kind::item) {
+            const double rate = exemplar.fps > 0 ? exemplar.fps / parent.fps : 1;
+            drawItem(context, *exemplar.item, exemplar.plays ? static_cast<size_t>(time * rate) : 0,
+                     pose.matrix, tint);
+            return;
+        }
+        cairo_save(context);
+        const cairo_matrix_t place = toCairo(pose.matrix);
+        cairo_transform(context, &place);
+        if (exemplar.kind == Exemplar::Kind::text) {
+            drawText(context, exemplar.style, exemplar.text, tint);
+        } else {
+            const Composition& child = composition(exemplar.composition);
+            const double rate = (exemplar.fps > 0 ? exemplar.fps : child.fps) / parent.fps;
+            draw(context, child, exemplar.plays ? time * rate : 0, tint);
+        }
+        cairo_restore(context);
+    }
+
+    static void drawSprite(cairo_t* context, const Sprite& sprite, const Tint& tint) {
+        cairo_save(context);
+        cairo_translate(context, sprite.x, sprite.y);
+        if (tint.red >= 255 && tint.green >= 255 && tint.blue >= 255) {
+            cairo_set_source_surface(context, sprite.surface.get(), 0, 0);
+            cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD);
+            cairo_rectangle(context, 0, 0, sprite.width, sprite.height);
+            cairo_fill(context);
+        } else {
+            const Surface copy(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, sprite.width, sprite.height));
+            const Context colored(cairo_create(copy.get()));
+            cairo_set_source_surface(colored.get(), sprite.surface.get(), 0, 0);
+            cairo_paint(colored.get());
+            cairo_set_source_rgb(colored.get(), tint.red / 255, tint.green / 255, tint.blue / 255);
+            cairo_set_operator(colored.get(), CAIRO_OPERATOR_MULTIPLY);
+            cairo_mask_surface(colored.get(), sprite.surface.get(), 0, 0);
+            cairo_set_source_surface(context, copy.get(), 0, 0);
+            cairo_paint(context);
+        }
+        cairo_restore(context);
+    }
+
+    std::vector<Sprite>& item_(const std::string& kit, const std::string& name) {
+        auto& items = kits_[kit];
+        if (items.empty()) {
+            const auto inflated =
+                platform::inflateRaw(platform::bytesOf(readFile(places_.output / "hbr" / (kit + ".hbr"))));
+            const auto content = inflated ? tarvex::HbrContent::read(*inflated) : std::nullopt;
+            if (!content) throw SourceError(kit + ": the built file does not read");
+            for (const auto& item : content->items) {
+                auto& sprites = items[replaceAll(item.name, "$", "/")];
+                for (size_t i = 0; i < item.imageCount; ++i) {
+                    const auto& image = content->images[item.firstImage + i];
+                    const platform::Bitmap bitmap = platform::decodeImage(content->encoded(image)).bitmap;
+                    Sprite sprite{
+                        Surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, image.width, image.height)),
+                        image.x, image.y, image.width, image.height};
+                    auto* pixels =
+                        reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(sprite.surface.get()));
+                    for (int y = 0; y < image.height; ++y)
+                        for (int x = 0; x < image.width; ++x) {
+                            const uint32_t p = bitmap.at(x, y);
+                            pixels[y * image.width + x] =
+                                (p & 0xff00ff00) | (p & 255) << 16 | (p >> 16 & 255);
+                        }
+                    cairo_surface_mark_dirty(sprite.surface.get());
+                    sprites.push_back(std::move(sprite));
+                }
+            }
+        }
+        const auto found = items.find(name);
+        if (found == items.end()) throw SourceError(kit + ": has no " + name);
+        return found->second;
+    }
+
+    const std::pair<std::map<int, Letter>, double>& font(const std::string& name) {
+        auto& font = fonts_[name];
+        const fs::path file = places_.output / "fonts" / (name + ".json");
+        if (font.first.empty() && fs::exists(file)) {
+            for (const auto& [code, glyph] : readJson(file, places_.output).fields())
+                font.first[std::atoi(code.c_str())] = {glyph.number("xfs"), glyph.number("yfs"),
+                                                       glyph.number("xdv")};
+            font.second = std::atof(name.substr(name.rfind('_') + 1).c_str());
+        }
+        return font;
+    }
+
+    const Places& places_;
+    Library library_;
+    std::map<std::string, Composition> compositions_;
+    std::map<std::string, std::map<std::string, std::vector<Sprite>>> kits_;
+    std::map<std::string, std::pair<std::map<int, Letter>, double>> fonts_;
+};
+
+/// Paints on a large canvas and cuts to what is inked. The picture's corner then stands at `box`.
+Surface paint(const std::function<void(cairo_t*)>& work, Box& box) {
+    constexpr int reach = 1300, size = 2 * reach;
+    const Surface canvas(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size, size));
+    const Context context(cairo_create(canvas.get()));
+    cairo_translate(context.get(), reach - 325, reach - 578);
+    work(context.get());
+    cairo_surface_flush(canvas.get());
+    const auto* pixels = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(canvas.get()));
+    int x0 = size, y0 = size, x1 = 0, y1 = 0;
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x)
+            if (pixels[y * size + x])
+                x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = y + 1;
+    if (x1 <= x0) x0 = y0 = 0, x1 = y1 = 1;
+    Surface cut(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, x1 - x0, y1 - y0));
+    const Context copy(cairo_create(cut.get()));
+    cairo_set_source_surface(copy.get(), canvas.get(), -x0, -y0);
+    cairo_paint(copy.get());
+    box = {double(x0 - reach + 325), double(y0 - reach + 578), double(x1 - x0), double(y1 - y0)};
+    return cut;
+}
+
+void caption(cairo_t* context, const std::string& text, double x, double y) {
+    cairo_set_source_rgb(context, .2, .25, .3);
+    cairo_select_font_face(context, "Cantarell", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(context, 12);
+    cairo_move_to(context, x, y);
+    cairo_show_text(context, text.c_str());
+}
+
+struct Cell {
+    Surface picture;
+    Box box, shown;  // where the picture stands; what is to be seen
+    std::string name;
+};
+
+/// Sets the pictures in rows, all with their origins where they belong.
+Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize, double rowWidth) {
+    constexpr double gap = 14, label = 18;
+    for (Cell& cell : cells)
+        if (cell.shown.width == 0) cell.shown = cell.box;
+    Box all = cells[0].shown;
+    for (const Cell& cell : cells) {
+        const double right = std::max(all.x + all.width, cell.shown.x + cell.shown.width),
+                     bottom = std::max(all.y + all.height, cell.shown.y + cell.shown.height);
+        all.x = std::min(all.x, cell.shown.x), all.y = std::min(all.y, cell.shown.y);
+        all.width = right - all.x, all.height = bottom - all.y;
+    }
+    std::vector<std::pair<double, double>> places;
+    double x = gap, y = gap, lineHeight = 0, width = 0;
+    for (const Cell& cell : cells) {
+        const Box& box = sameSize ? all : cell.shown;
+        const double cellWidth =
+            std::max(box.width * zoom, cells.size() > 1 ? 7.0 * static_cast<double>(cell.name.size()) : 0);
+        if (x > gap && x + cellWidth > rowWidth) x = gap, y += lineHeight + label + gap, lineHeight = 0;
+        places.emplace_back(x, y);
+        x += cellWidth + gap;
+        width = std::max(width, x);
+        lineHeight = std::max(lineHeight, box.height * zoom);
+    }
+    Surface sheet(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(width)),
+                                             static_cast<int>(std::ceil(y + lineHeight + label + gap))));
+    const Context context(cairo_create(sheet.get()));
+    cairo_set_source_rgb(context.get(), .82, .9, .93);
+    cairo_paint(context.get());
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const Box& box = sameSize ? all : cells[i].shown;
+        caption(context.get(), cells[i].name, places[i].first, places[i].second + 11);
+        cairo_save(context.get());
+        cairo_translate(context.get(), places[i].first, places[i].second + label);
+        cairo_scale(context.get(), zoom, zoom);
+        cairo_rectangle(context.get(), 0, 0, box.width, box.height);
+        cairo_clip(context.get());
+        cairo_set_source_surface(context.get(), cells[i].picture.get(), cells[i].box.x - box.x,
+                                 cells[i].box.y - box.y);
+        cairo_paint(context.get());
+        cairo_restore(context.get());
+    }
+    return sheet;
+}
+
+}  // namespace
+
+int preview(const Places& places, const std::vector<std::string>& words) {
+    const std::string& what = words[0];
+    std::string output = "preview.png", sample = "Free the chicks! Größe 0123 Привет, ёж";
+    int frame = 0, strip = 0;
+    double zoom = 1;
+    for (size_t i = 1; i < words.size(); ++i) {
+        const bool value = i + 1 < words.size() && words[i + 1][0] != '-';
+        if (words[i] == "--frame" && value)
+            frame = std::atoi(words[++i].c_str());
+        else if (words[i] == "--strip")
+            strip = value ? std::atoi(words[++i].c_str()) : 24;
+        else if (words[i] == "--zoom" && value)
+            zoom = std::atof(words[++i].c_str());
+        else if (words[i] == "--text" && value)
+            sample = words[++i];
+        else if (words[i] == "-o" && value)
+            output = words[++i];
+        else if (words[i].ends_with(".png"))
+            output = words[i];
+        else
+            throw SourceError("unknown option " + words[i]);
+    }
+    Stage stage(places);
+    std::vector<Cell> cells;
+    bool sameSize = false;
+    if (what.starts_with("kits/")) {
+        const auto kit = stage.library().kits.find(what);
+        if (kit == stage.library().kits.end()) throw SourceError("there is no " + what);
+        std::vector<const Item*> all;
+        for (const Item& item : kit->second) {
+            all.push_back(&item);
+            if (item.kind == KitEntry::Kind::rig) continue;
+            const size_t shown = item.kind == KitEntry::Kind::sequence ? static_cast<size_t>(item.frames) : 1;
+            for (size_t i = 0; i < shown; ++i) {
+                Cell cell;
+                cell.name = i ? std::to_string(i + 1) : item.name;
+                cell.picture =
+                    paint([&](cairo_t* context) { stage.drawItem(context, item, i, {}, {}); }, cell.box);
+                cells.push_back(std::move(cell));
+            }
+        }
+        std::printf("%s: %zu items, %.0f %% of a sheet\n", what.c_str(), kit->second.size(),
+                    100 * sheetFill(all));
+    } else if (what.starts_with("fonts/")) {
+        TextStyle style;
+        style.face = what.substr(6);
+        style.size = std::atof(style.face.substr(style.face.rfind('_') + 1).c_str());
+        style.width = 600, style.height = 100, style.color = "#ffffff";
+        Cell cell;
+        cell.picture =
+            paint([&](cairo_t* context) { stage.drawText(context, style, sample, {}); }, cell.box);
+        cells.push_back(std::move(cell));
+    } else {
+        std::string key = replaceAll(replaceAll(what, "content/", ""), "layouts/", "");
+        if (key.ends_with(".layout")) key.resize(key.size() - 7);
+        const fs::path file = places.source / "layouts" / (key + ".layout");
+        if (!fs::exists(file)) throw SourceError("there is no " + file.string());
+        const Composition& composition = stage.composition("compositions/" + key);
+        const int total = static_cast<int>(composition.frames.size());
+        const int count = strip ? std::min(strip, total) : 1;
+        for (int i = 0; i < count; ++i) {
+            const int shown = !strip       ? (frame ? frame : total)
+                              : count == 1 ? 1
+                                           : 1 + i * (total - 1) / (count - 1);
+            Cell cell;
+            cell.name = std::to_string(shown);
+            cell.picture =
+                paint([&](cairo_t* context) { stage.draw(context, composition, shown - 1); }, cell.box);
+            if (key.starts_with("windows/")) cell.shown = {0, 0, 650, 1156};
+            cells.push_back(std::move(cell));
+        }
+        sameSize = true;
+        if (strip && zoom == 1 && key.starts_with("windows/")) zoom = .3;
+    }
+    const Surface sheet = arrange(cells, zoom, sameSize, 1500);
+    if (cairo_surface_write_to_png(sheet.get(), output.c_str()))
+        throw SourceError(output + ": cannot be written");
+    std::printf("%s\n", output.c_str());
+    return 0;
+}
+
+}  // namespace content

@@ -1,0 +1,10 @@
+#pragma once
+#include "content/build.h"
+
+// Looks at content without the game.
+namespace content {
+
+/// `words`: what to show, then options; see main.cpp.
+int preview(const Places& places, const std::vector<std::string>& words);
+
+}  // namespace content
