@@ -1,1 +1,110 @@
-int main() { return 0; }
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <optional>
+#include <random>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+#include "platform/app/application.h"
+#include "platform/app/background.h"
+#include "platform/app/codec.h"
+#include "platform/app/device.h"
+#include "platform/app/files.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+constexpr const char* help =
+    "./play [--level NUMBER|FILE] [--seed NUMBER] [--picture FILE]\n"
+    "  --level    starts in that level; a level file may lie anywhere\n"
+    "  --seed     the same chances every time\n"
+    "  --picture  saves a picture of the first quiet moment (PNG), then ends\n";
+
+struct Options {
+    std::string level;
+    std::optional<std::uint64_t> seed;
+    std::string picture;
+    bool help = false;
+};
+
+std::uint64_t wholeNumber(const std::string& option, const std::string& text) {
+    char* end = nullptr;
+    const std::uint64_t number = std::strtoull(text.c_str(), &end, 10);
+    if (text.empty() || text.front() == '-' || *end)
+        throw std::runtime_error(option + " needs a whole number");
+    return number;
+}
+
+Options read(int count, char** words) {
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string option = words[i];
+        const auto value = [&] {
+            if (++i >= count) throw std::runtime_error(option + " needs a value");
+            return std::string(words[i]);
+        };
+        if (option == "--help") {
+            options.help = true;
+        } else if (option == "--seed") {
+            options.seed = wholeNumber(option, value());
+        } else if (option == "--picture") {
+            options.picture = value();
+        } else if (option == "--level") {
+            options.level = value();
+            const bool number = options.level.find_first_not_of("0123456789") == std::string::npos;
+            if (!number && !std::filesystem::is_regular_file(options.level)) {
+                throw std::runtime_error("there is no level file " + options.level);
+            }
+            if (!number) options.level = std::filesystem::absolute(options.level);
+        } else {
+            throw std::runtime_error("unknown option " + option + " (--help lists them)");
+        }
+    }
+    return options;
+}
+
+/// The first moment at which everything has been loaded for a while.
+void savePicture(platform::Application& application, const std::string& file) {
+    constexpr int calm = 90, most = 60 * 60;
+    const double start = platform::Clock::realMs();
+    for (int step = 0, quiet = 0; step < most && quiet < calm && !application.ending(); ++step) {
+        application.step();
+        quiet = platform::Background::busy() ? 0 : quiet + 1;
+        // Work on other threads takes its time, whatever the game's clock says.
+        if (quiet == 0 && platform::Clock::realMs() - start < 20'000) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            --step;
+        }
+    }
+    const platform::Bitmap picture = application.picture();
+    if (picture.empty() || !platform::Files::replace(file, platform::encodePng(picture))) {
+        throw std::runtime_error("no picture was saved");
+    }
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        const Options options = read(count, words);
+        if (options.help) {
+            std::fputs(help, stdout);
+            return 0;
+        }
+        platform::Random::seed(options.seed ? *options.seed : std::random_device{}());
+        if (!options.level.empty()) platform::Device::setLaunchParameter("level", options.level);
+
+        using Window = platform::Application::Window;
+        platform::Application application(options.picture.empty() ? Window::shown : Window::hidden);
+        if (options.picture.empty()) {
+            application.run();
+        } else {
+            savePicture(application, options.picture);
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

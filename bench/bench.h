@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+// Each file here measures some subjects and adds a row for each:
+//     const bench::Row row("a full level, one step", 0.5, "ms", [] { return …; });
+
+namespace bench {
+
+/// One line of the report. `measure` is called five times; the smallest result counts.
+struct Row {
+    Row(std::string subject, double budget, std::string unit, std::function<double()> measure);
+};
+
+/// Something that needs a process of its own: a start, or the memory of a fresh program.
+struct Task {
+    Task(std::string name, std::function<void()> work);
+};
+struct Spent {
+    double seconds;     // from its start to its end
+    double cpuSeconds;  // of all its threads
+    double megabytes;   // at its largest
+};
+/// Throws when the task fails.
+Spent run(const std::string& task);
+
+}  // namespace bench

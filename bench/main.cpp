@@ -1,0 +1,90 @@
+#include <spawn.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <stdexcept>
+#include <vector>
+
+#include "bench.h"
+#include "platform/core/clock.h"
+
+namespace bench {
+
+namespace {
+
+struct Entry {
+    std::string subject;
+    double budget;
+    std::string unit;
+    std::function<double()> measure;
+};
+std::vector<Entry>& rows() {
+    static std::vector<Entry> list;
+    return list;
+}
+std::map<std::string, std::function<void()>>& tasks() {
+    static std::map<std::string, std::function<void()>> list;
+    return list;
+}
+
+int report() {
+    std::ranges::sort(rows(), {}, &Entry::subject);
+    int over = 0;
+    for (const Entry& row : rows()) {
+        double best = 0;
+        try {
+            for (int i = 0; i < 5; ++i) {
+                const double result = row.measure();
+                best = i == 0 ? result : std::min(best, result);
+            }
+        } catch (const std::exception& error) {
+            std::printf("%-52s failed: %s\n", row.subject.c_str(), error.what());
+            ++over;
+            continue;
+        }
+        const bool fits = best <= row.budget;
+        over += fits ? 0 : 1;
+        std::printf("%-52s %8.4g %-3s %8.3g %-3s  %s\n", row.subject.c_str(), row.budget, row.unit.c_str(),
+                    best, row.unit.c_str(), fits ? "ok" : "over");
+        std::fflush(stdout);
+    }
+    return over > 0 ? 1 : 0;
+}
+
+}  // namespace
+
+Row::Row(std::string subject, double budget, std::string unit, std::function<double()> measure) {
+    rows().push_back({std::move(subject), budget, std::move(unit), std::move(measure)});
+}
+
+Task::Task(std::string name, std::function<void()> work) {
+    tasks().emplace(std::move(name), std::move(work));
+}
+
+Spent run(const std::string& task) {
+    std::string program = "/proc/self/exe", name = task;
+    char* words[] = {program.data(), name.data(), nullptr};
+    const double start = platform::Clock::realMs();
+    pid_t child = 0;
+    if (posix_spawn(&child, program.c_str(), nullptr, nullptr, words, environ) != 0)
+        throw std::runtime_error("no process");
+    int state = 0;
+    rusage usage{};
+    wait4(child, &state, 0, &usage);
+    if (state != 0) throw std::runtime_error(task + " failed");
+    const auto seconds = [](const timeval& time) {
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
+    };
+    return {(platform::Clock::realMs() - start) / 1000, seconds(usage.ru_utime) + seconds(usage.ru_stime),
+            static_cast<double>(usage.ru_maxrss) / 1024};
+}
+
+}  // namespace bench
+
+int main(int count, char** words) {
+    if (count < 2) return bench::report();
+    bench::tasks().at(words[1])();
+}

@@ -1,0 +1,346 @@
+#include "platform/app/application.h"
+
+#include <GLES3/gl3.h>
+#include <SDL.h>
+#include <csignal>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <thread>
+
+#include "platform/app/background.h"
+#include "platform/app/timers.h"
+#include "platform/app/url_loader.h"
+#include "platform/core/clock.h"
+#include "platform/core/errors.h"
+#include "platform/scene/renderer.h"
+#include "platform/tween/tween.h"
+
+namespace platform {
+
+namespace {
+
+constexpr double proportions = 1156.0 / 650.0;  // height to width
+constexpr int tallestAtFirst = 1156;
+constexpr int mostMadeUp = 3;
+
+volatile std::sig_atomic_t asked = 0;  // by a signal
+bool exiting = false;
+
+void onSignal(int) { asked = 1; }
+
+/// Ends the game like a closed window would. A second signal ends it at once.
+void hearSignals() {
+    struct sigaction action {};
+    action.sa_handler = onSignal;
+    action.sa_flags = SA_RESETHAND;
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
+}
+
+[[noreturn]] void fail(const std::string& what) {
+    throw std::runtime_error(what + (*SDL_GetError() ? ": " + std::string(SDL_GetError()) : ""));
+}
+
+char32_t firstCharacter(const char* text) {
+    const auto byte = [&](int i) { return static_cast<unsigned char>(text[i]); };
+    if (byte(0) < 0x80) return byte(0);
+    const int more = byte(0) >= 0xf0 ? 3 : byte(0) >= 0xe0 ? 2 : 1;
+    char32_t character = byte(0) & (0x3f >> more);
+    for (int i = 1; i <= more && byte(i); ++i) character = character << 6 | (byte(i) & 0x3f);
+    return character;
+}
+
+int keyCodeOf(SDL_Keycode key) {
+    static const std::map<SDL_Keycode, int> codes = {
+        {SDLK_BACKSPACE, 8}, {SDLK_TAB, 9},       {SDLK_RETURN, 13}, {SDLK_KP_ENTER, 13}, {SDLK_LSHIFT, 16},
+        {SDLK_RSHIFT, 16},   {SDLK_LCTRL, 17},    {SDLK_RCTRL, 17},  {SDLK_CAPSLOCK, 20}, {SDLK_ESCAPE, 27},
+        {SDLK_PAGEUP, 33},   {SDLK_PAGEDOWN, 34}, {SDLK_END, 35},    {SDLK_HOME, 36},     {SDLK_LEFT, 37},
+        {SDLK_UP, 38},       {SDLK_RIGHT, 39},    {SDLK_DOWN, 40},   {SDLK_DELETE, 46}};
+    const auto found = codes.find(key);
+    return found == codes.end() ? 0 : found->second;
+}
+
+}  // namespace
+
+struct Application::Screen {
+    explicit Screen(bool shown);
+    ~Screen();
+    Screen(const Screen&) = delete;
+    Screen& operator=(const Screen&) = delete;
+
+    /// Pixels of the whole window, and where the game's rectangle lies in it.
+    int width = 0;
+    int height = 0;
+    SDL_Rect inner{};
+    double scale = 1;  // pixels a point of the desktop
+
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    bool offscreen = false;
+    bool pressed = false;
+    std::map<SDL_FingerID, int> fingers;
+    SDL_Cursor* arrow = nullptr;
+    SDL_Cursor* hand = nullptr;
+
+    int finger(SDL_FingerID id) {
+        const auto [entry, isNew] = fingers.try_emplace(id, 0);
+        if (isNew) {
+            int free = 1;
+            for (const auto& [other, number] : fingers) free = std::max(free, number + 1);
+            entry->second = free;
+        }
+        return entry->second;
+    }
+};
+
+Application::Screen::Screen(bool shown) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    const bool driverGiven = std::getenv("SDL_VIDEODRIVER") != nullptr;
+    if (!shown && !driverGiven) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) fail("no display");
+    offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    // Without a display SDL would draw where nobody sees it.
+    if (shown && offscreen && !driverGiven) fail("there is no display to show the game on");
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    int most = tallestAtFirst;
+    SDL_Rect usable{};
+    if (shown && !offscreen && SDL_GetDisplayUsableBounds(0, &usable) == 0) {
+        constexpr int frame = 40;  // the title bar is not yet known
+        most = std::min({most, usable.h - frame, static_cast<int>(usable.w * proportions)});
+    }
+    window = SDL_CreateWindow("Zovedu Reduzu", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              static_cast<int>(std::lround(most / proportions)), most,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) fail("no window");
+    SDL_SetWindowMinimumSize(window, 270, 480);
+    context = SDL_GL_CreateContext(window);
+    if (!context) fail("no OpenGL ES 3");
+    SDL_GL_SetSwapInterval(1);
+    SDL_DisableScreenSaver();
+    arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
+    hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
+}
+
+Application::Screen::~Screen() {
+    SDL_FreeCursor(arrow);
+    SDL_FreeCursor(hand);
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_Quit();
+}
+
+Application::Application(Window kind) : stage_(make<NativeStage>()) {
+    asked = 0;
+    exiting = false;
+    if (kind != Window::none) {
+        screen_ = std::make_unique<Screen>(kind == Window::shown);
+        stage_->gpu_ = true;
+        fitWindow();
+    }
+    caughtErrorWitness = [stage = stage_.get()](const std::string& message) {
+        stage->uncaughtError.dispatch(message);
+    };
+    hearSignals();
+}
+
+Application::~Application() { caughtErrorWitness = nullptr; }
+
+void Application::exit() { exiting = true; }
+bool Application::ending() const { return exiting; }
+
+void Application::fitWindow() {
+    Screen& screen = *screen_;
+    int points = 0;
+    SDL_GetWindowSize(screen.window, &points, nullptr);
+    SDL_GL_GetDrawableSize(screen.window, &screen.width, &screen.height);
+    screen.scale = points > 0 ? static_cast<double>(screen.width) / points : 1;
+    SDL_Rect& inner = screen.inner;
+    inner.w = std::min(screen.width, static_cast<int>(std::lround(screen.height / proportions)));
+    inner.h = std::min(screen.height, static_cast<int>(std::lround(screen.width * proportions)));
+    inner.x = (screen.width - inner.w) / 2;
+    inner.y = (screen.height - inner.h) / 2;
+    if (inner.w <= 0 || inner.h <= 0) return;
+    stage_->width_ = inner.w;
+    stage_->height_ = inner.h;
+    stage_->resized.dispatch();
+}
+
+void Application::run() {
+    // A display that shows 59.9 pictures a second still gets one step for each.
+    constexpr double tolerance = 2;
+    double last = Clock::realMs();
+    double owed = Clock::stepMs;
+    while (!ending()) {
+        const double now = Clock::realMs();
+        owed += now - last;
+        last = now;
+        const int due = static_cast<int>((owed + tolerance) / Clock::stepMs);
+        if (due <= 0) {
+            std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(Clock::stepMs - owed));
+            continue;
+        }
+        owed -= due * Clock::stepMs;
+
+        if (screen_) handleInput();
+        for (int i = 0; i < std::min(due, 1 + mostMadeUp) && !ending() && !background_; ++i) step();
+        draw();
+        if (background_) {
+            waitInBackground();
+            last = Clock::realMs();
+        }
+    }
+}
+
+void Application::step() {
+    UrlLoader::tellProgress();
+    Background::deliver();
+    Clock::advance(Clock::stepMs);
+    Timers::advance(Clock::stepMs);
+    stage_->frame.walk([](const Callback<>& ticker) { guarded("frame", ticker); });
+    Tween::advance(Clock::stepMs / 1000);
+    if (Renderer* renderer = Renderer::current()) {
+        guarded("animation", [&] { renderer->advance(Clock::stepMs / 1000); });
+    }
+}
+
+bool Application::draw() {
+    Renderer* renderer = Renderer::current();
+    if (!screen_ || !renderer || background_) return false;
+    bool drawn = false;
+    guarded("drawing", [&] { drawn = renderer->draw(); });
+    if (!drawn) return false;
+    // The offscreen driver does not wait for the picture: they would pile up.
+    if (screen_->offscreen) glFinish();
+    SDL_GL_SwapWindow(screen_->window);
+    return true;
+}
+
+void Application::setBackground(bool background) {
+    if (background == background_) return;
+    background_ = background;
+    if (background) {
+        if (Renderer* renderer = Renderer::current()) renderer->cancelTouches();
+        screen_->pressed = false;
+        screen_->fingers.clear();
+    }
+    const ListenerList<>& listeners = background ? stage_->deactivated : stage_->activated;
+    listeners.walk([](const Callback<>& listener) { guarded("activation", listener); });
+}
+
+/// Only the second ticker goes on here.
+void Application::waitInBackground() {
+    double last = Clock::realMs();
+    while (background_ && !ending()) {
+        SDL_WaitEventTimeout(nullptr, 100);
+        handleInput();
+        const double now = Clock::realMs();
+        Timers::advance(now - last, true);
+        last = now;
+    }
+}
+
+void Application::handleInput() {
+    Screen& screen = *screen_;
+    Renderer* const renderer = Renderer::current();
+    const auto touch = [&](int id, TouchPhase phase, double x, double y) {
+        if (renderer)
+            guarded("touch", [&] { renderer->touch(id, phase, {x - screen.inner.x, y - screen.inner.y}); });
+    };
+    const auto mouse = [&](TouchPhase phase, int x, int y) {
+        touch(0, phase, x * screen.scale, y * screen.scale);
+    };
+    const auto finger = [&](TouchPhase phase, const SDL_TouchFingerEvent& event) {
+        touch(screen.finger(event.fingerId), phase, event.x * static_cast<float>(screen.width),
+              event.y * static_cast<float>(screen.height));
+    };
+    const auto key = [&](const KeyPress& press) {
+        stage_->keyDown.walk([&](const Callback<const KeyPress&>& f) { guarded("key", [&] { f(press); }); });
+    };
+
+    bool close = asked != 0;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT:
+                close = true;
+                break;
+            case SDL_WINDOWEVENT:
+                switch (event.window.event) {
+                    case SDL_WINDOWEVENT_SIZE_CHANGED:
+                        fitWindow();
+                        break;
+                    case SDL_WINDOWEVENT_HIDDEN:
+                    case SDL_WINDOWEVENT_MINIMIZED:
+                        setBackground(true);
+                        break;
+                    case SDL_WINDOWEVENT_SHOWN:
+                    case SDL_WINDOWEVENT_RESTORED:
+                    case SDL_WINDOWEVENT_EXPOSED:
+                        setBackground(false);
+                        if (renderer) renderer->requireRedraw();
+                        break;
+                    case SDL_WINDOWEVENT_LEAVE:
+                        if (renderer && !screen.pressed) renderer->pointerLeft();
+                        break;
+                    default:
+                        break;
+                }
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button != SDL_BUTTON_LEFT) break;
+                screen.pressed = event.type == SDL_MOUSEBUTTONDOWN;
+                mouse(screen.pressed ? TouchPhase::began : TouchPhase::ended, event.button.x, event.button.y);
+                break;
+            case SDL_MOUSEMOTION:
+                mouse(screen.pressed ? TouchPhase::moved : TouchPhase::hover, event.motion.x, event.motion.y);
+                break;
+            case SDL_FINGERDOWN:
+                finger(TouchPhase::began, event.tfinger);
+                break;
+            case SDL_FINGERMOTION:
+                finger(TouchPhase::moved, event.tfinger);
+                break;
+            case SDL_FINGERUP:
+                finger(TouchPhase::ended, event.tfinger);
+                screen.fingers.erase(event.tfinger.fingerId);
+                break;
+            case SDL_KEYDOWN:
+                if (const int code = keyCodeOf(event.key.keysym.sym)) key({code, 0});
+                break;
+            case SDL_TEXTINPUT: {
+                const char32_t character = firstCharacter(event.text.text);
+                key({static_cast<int>(character), character});
+                break;
+            }
+            default:
+                break;
+        }
+    }
+    if (renderer) SDL_SetCursor(renderer->handCursor() ? screen.hand : screen.arrow);
+    if (close && !ending()) {
+        setBackground(true);
+        exit();
+    }
+}
+
+Bitmap Application::picture() const {
+    if (!screen_) return {};
+    const SDL_Rect& inner = screen_->inner;
+    Bitmap picture(inner.w, inner.h);
+    if (Renderer* renderer = Renderer::current()) renderer->drawInto(picture);
+    return picture;
+}
+
+}  // namespace platform

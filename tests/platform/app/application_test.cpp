@@ -1,0 +1,148 @@
+#include "platform/app/application.h"
+
+#include <SDL.h>
+#include <doctest/doctest.h>
+
+#include <csignal>
+
+#include "platform/app/timers.h"
+#include "platform/core/clock.h"
+#include "platform/scene/mesh.h"
+#include "platform/scene/renderer.h"
+#include "platform/tween/tween.h"
+#include "support/folder.h"
+
+using namespace platform;
+using Window = Application::Window;
+
+namespace {
+
+struct Witness : Object {
+    std::string told;
+    std::function<void()> also;
+    void frame() { told += 'f'; }
+    void timer() { told += 't'; }
+    void tween() { told += 'w'; }
+    void activated() { told += '+'; }
+    void deactivated() {
+        told += '-';
+        if (also) also();
+    }
+    void resized() { told += 'r'; }
+    void caught(const std::string& message) { told += message; }
+    void fail() { throw std::runtime_error("x"); }
+    void key(const KeyPress& key) {
+        told += static_cast<char>(key.character ? key.character : 'A' + key.keyCode);
+    }
+};
+
+}  // namespace
+
+TEST_CASE("a step goes from timers over tickers to tweens, and an error ends none of it") {
+    const test::QuietLog quiet;
+    Application application(Window::none);
+    const Ref<Witness> witness = make<Witness>();
+    application.stage().frame.add({witness.get(), &Witness::fail});
+    application.stage().frame.add({witness.get(), &Witness::frame});
+    application.stage().uncaughtError.add({witness.get(), &Witness::caught});
+    Tween::wait(witness.get(), 1)->onUpdate({witness.get(), &Witness::tween});
+    Timers::after(1, {witness.get(), &Witness::timer});
+    const auto before = Clock::now();
+    application.step();
+    CHECK(witness->told == "txfw");
+    for (int i = 1; i < 60; ++i) application.step();
+    CHECK(Clock::now() - before == doctest::Approx(1000).epsilon(0.002));
+}
+
+TEST_CASE("whichever way the game is closed, it is told first") {
+    Application application(Window::hidden);
+    const Ref<Witness> witness = make<Witness>();
+    application.stage().deactivated.add({witness.get(), &Witness::deactivated});
+    SUBCASE("interrupted") { std::raise(SIGINT); }
+    SUBCASE("the machine shuts down") { std::raise(SIGTERM); }
+    SUBCASE("the terminal closes") { std::raise(SIGHUP); }
+    SUBCASE("the window closes") {
+        SDL_Event event{};
+        event.type = SDL_QUIT;
+        SDL_PushEvent(&event);
+    }
+    application.run();
+    CHECK(witness->told == "-");
+}
+
+TEST_CASE("the game may end itself, without another save") {
+    Application application(Window::hidden);
+    const Ref<Witness> witness = make<Witness>();
+    application.stage().deactivated.add({witness.get(), &Witness::deactivated});
+    Timers::after(50, Callback<>::unowned([] { Application::exit(); }));
+    application.run();
+    CHECK(witness->told.empty());
+}
+
+TEST_CASE("a hidden window stands still, but for the second ticker") {
+    Application application(Window::hidden);
+    const Ref<Witness> witness = make<Witness>();
+    NativeStage& stage = application.stage();
+    stage.activated.add({witness.get(), &Witness::activated});
+    stage.deactivated.add({witness.get(), &Witness::deactivated});
+    const auto tell = [](SDL_WindowEventID what) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = static_cast<Uint8>(what);
+        SDL_PushEvent(&event);
+    };
+    int frames = 0, seconds = 0;
+    Timers::Id ticker = 0;
+    witness->also = [&] {
+        frames = 0;
+        ticker = Timers::always(100, Callback<>::unowned([&] {
+                                    if (++seconds == 3)
+                                        tell(SDL_WINDOWEVENT_RESTORED),
+                                            Timers::after(30, Callback<>::unowned(&Application::exit));
+                                }));
+    };
+    stage.frame.add(Callback<>::unowned([&] { ++frames; }));
+    tell(SDL_WINDOWEVENT_MINIMIZED);
+    application.run();
+    Timers::cancel(ticker);
+    CHECK(witness->told == "-+");
+    CHECK(seconds >= 3);
+    CHECK(frames < 10);
+}
+
+TEST_CASE("what stands on the stage is in the picture, and takes the mouse") {
+    Application application(Window::hidden);
+    const NativeStage& stage = application.stage();
+    CHECK(stage.fullScreenHeight() <= 1156);
+    CHECK(stage.fullScreenWidth() * 1156 / 650 == doctest::Approx(stage.fullScreenHeight()).epsilon(0.01));
+
+    const double width = stage.fullScreenWidth(), height = stage.fullScreenHeight();
+    const Ref<Renderer> renderer =
+        make<Renderer>([] { return make<Container>(); }, Rect{0, 0, width, height}, Renderer::Gpu::current);
+    renderer->setStageSize(650, 1156);
+    renderer->start();
+    const Ref<Quad> quad = make<Quad>(325, 1156, 0xff0000);
+    renderer->root()->addChild(quad);
+    application.step();
+    CHECK(application.draw());
+    CHECK_FALSE(application.draw());
+    const Bitmap picture = application.picture();
+    CHECK(picture.at(picture.width / 4, picture.height / 2) == Bitmap::pixel(255, 0, 0));
+    CHECK(picture.at(picture.width * 3 / 4, picture.height / 2) != Bitmap::pixel(255, 0, 0));
+
+    Point touched;
+    quad->addEventListener(Event::touched, Callback<const Event&>::unowned([&](const Event& event) {
+                               if (const Touch* touch = event.touch(*quad, TouchPhase::began))
+                                   touched = touch->position;
+                           }));
+    SDL_Event press{};
+    press.type = SDL_MOUSEBUTTONDOWN;
+    press.button.button = SDL_BUTTON_LEFT;
+    press.button.x = stage.fullScreenWidth() / 4;
+    press.button.y = stage.fullScreenHeight() / 2;
+    SDL_PushEvent(&press);
+    Timers::after(50, Callback<>::unowned(&Application::exit));
+    application.run();
+    CHECK(distance(touched, {325.0 / 2, 1156.0 / 2}) < 2);
+    renderer->dispose();
+}
