@@ -16,6 +16,7 @@
 #include "platform/app/url_loader.h"
 #include "platform/core/clock.h"
 #include "platform/core/errors.h"
+#include "platform/scene/gpu.h"
 #include "platform/scene/renderer.h"
 #include "platform/tween/tween.h"
 
@@ -133,6 +134,7 @@ Application::Screen::Screen(bool shown) {
 }
 
 Application::Screen::~Screen() {
+    gpu::freeAll();
     SDL_FreeCursor(arrow);
     SDL_FreeCursor(hand);
     SDL_GL_DeleteContext(context);
