@@ -10,6 +10,7 @@
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <numeric>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -57,6 +58,7 @@ public:
         guarded([&] { library_.texts = readEnglish(places_.source); });
         buildKits();
         buildLayouts();
+        buildBitmaps();
         step("texts, settings, levels",
              [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
         if (mistakes_.empty()) removeStale();
@@ -239,6 +241,51 @@ private:
         for (const auto& [name, target] : targets_)
             if (used_.contains(name))
                 windows_.insert(windows_.end(), target.windows.begin(), target.windows.end());
+    }
+
+    /// Pictures that the game loads one by one, and particle effects with their textures.
+    void buildBitmaps() {
+        struct Work {
+            KitEntry entry;
+            Target* target;
+            std::string file;
+        };
+        std::vector<Work> works;
+        const auto add = [&](const std::vector<Line>& lines, const std::string& prefix) {
+            for (KitEntry& entry : readBitmaps(lines, places_.source).entries) {
+                const std::string file = prefix + entry.name;
+                const std::string words =
+                    entry.line.file +
+                    std::to_string(hashOf(std::accumulate(
+                        entry.line.words.begin(), entry.line.words.end(), std::string(),
+                        [](std::string all, const Word& word) { return all + " " + word.text; })));
+                if (isStale(file, stampOf({places_.source / "pictures" / entry.sources[0].file},
+                                          hashOf(words, toolStamp_))))
+                    works.push_back({std::move(entry), &targets_[file], file});
+            }
+        };
+        const fs::path list = places_.source / "bitmaps.txt";
+        if (fs::exists(list)) guarded([&] { add(readLines(list, places_.source), ""); });
+        for (const auto& file : filesBelow(places_.source / "particles", ".particles"))
+            guarded([&] {
+                const std::string folder =
+                    file.lexically_relative(places_.source).replace_extension().generic_string();
+                auto lines = readLines(file, places_.source);
+                if (isStale(folder, stampOf({file}, toolStamp_)))
+                    put(targets_[folder], folder + "/particle.pex", particleXml(lines));
+                const auto texture = std::find_if(
+                    lines.begin(), lines.end(), [](const Line& line) { return line.words[0] == "texture"; });
+                if (texture == lines.end())
+                    throw SourceError("content/" + folder + ".particles: has no \"texture\"");
+                texture->words[0].text = "texture.png";
+                texture->words.insert(texture->words.begin() + 1, Word{"="});
+                add({*texture}, folder + "/");
+            });
+        parallel("bitmaps", works.size(), [&](size_t i) {
+            const uint64_t stamp = std::exchange(works[i].target->stamp, 0);
+            put(*works[i].target, works[i].file, drawBitmap(works[i].entry, places_.source));
+            works[i].target->stamp = stamp;
+        });
     }
 
     static std::string windowJson(const Layout& layout) {
