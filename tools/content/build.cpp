@@ -52,7 +52,7 @@ public:
         readState();
     }
 
-    int run() {
+    std::vector<std::string> run() {
         styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
         library_.root = places_.source;
         guarded([&] { library_.texts = readEnglish(places_.source); });
@@ -64,8 +64,7 @@ public:
         if (mistakes_.empty()) removeStale();
         writeState();
         progress("");
-        for (const auto& mistake : mistakes_) std::fprintf(stderr, "%s\n", mistake.c_str());
-        return static_cast<int>(mistakes_.size());
+        return std::move(mistakes_);
     }
 
 private:
@@ -344,7 +343,7 @@ private:
 
 }  // namespace
 
-int build(const Places& places) {
+std::vector<std::string> build(const Places& places) {
     xmlInitParser();
     fs::create_directories(places.output);
     return Builder(places).run();

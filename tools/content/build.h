@@ -10,8 +10,8 @@ struct Places {
     bool quiet = false;
 };
 
-/// Returns how many mistakes were found; they have been printed.
-int build(const Places& places);
+/// Returns the mistakes that it found. What has none is built all the same.
+std::vector<std::string> build(const Places& places);
 
 /// The kits' items, styles and English texts, as the last build left them.
 Library openLibrary(const Places& places);

@@ -5,6 +5,15 @@
 #include "content/build.h"
 #include "content/preview.h"
 
+namespace {
+
+int report(const std::vector<std::string>& mistakes) {
+    for (const auto& mistake : mistakes) std::fprintf(stderr, "%s\n", mistake.c_str());
+    return mistakes.empty() ? 0 : 1;
+}
+
+}  // namespace
+
 // studio build SOURCE OUTPUT
 // studio preview WHAT [--frame N | --strip [COUNT]] [-o PICTURE]
 int main(int count, char** arguments) {
@@ -25,11 +34,11 @@ int main(int count, char** arguments) {
     try {
         if (words[0] == "build") {
             if (words.size() == 3) places.source = words[1], places.output = words[2];
-            return content::build(places) == 0 ? 0 : 1;
+            return report(content::build(places));
         }
         if (words[0] == "preview" && words.size() > 1) {
             places.quiet = true;
-            content::build(places);
+            report(content::build(places));
             return content::preview(places, {words.begin() + 1, words.end()});
         }
     } catch (const std::exception& error) {
