@@ -205,6 +205,7 @@ void Application::run() {
 }
 
 void Application::step() {
+    if (Renderer* renderer = Renderer::current()) renderer->deliverTouches();
     UrlLoader::tellProgress();
     Background::deliver();
     Clock::advance(Clock::stepMs);

@@ -95,7 +95,12 @@ void Renderer::touch(int id, TouchPhase phase, Point pixel) {
 }
 
 void Renderer::pointerLeft() { touches_->pointerLeft(); }
-void Renderer::cancelTouches() { touches_->cancel(); }
+
+void Renderer::cancelTouches() {
+    const Ref<Renderer> self = this;
+    touches_->cancel();
+    touches_->deliver();
+}
 
 bool Renderer::handCursor() const {
     for (const DisplayObject* object = touches_->hovered(); object; object = object->parent()) {
