@@ -124,6 +124,7 @@ void ContentProxy::onRegister() {
     control().reg<CheckConnectionCommand>(BaseNotifications::CHECK_CONNECTION);
     addDataType<DataIMAGE>();
     addDataType<DataJSON>();
+    addDataType<DataLibrary>();
     addDataType<DataTEXT>();
     addDataType<DataParticle>();
     addDataType<DataAMF>();

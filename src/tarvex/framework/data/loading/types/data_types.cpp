@@ -1,5 +1,6 @@
 #include "tarvex/framework/data/loading/types/data_types.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -164,6 +165,48 @@ void DataParticle::completeWhenBothAreHere() {
 
 void DataParticle::dispose() {
     if (picture_) picture_->dispose();
+    BaseData::dispose();
+}
+
+std::string DataLibrary::rebuildURL(std::string_view url) const {
+    const auto place = url.find(EXTENSIONS[0]);
+    return std::string(place == url.npos ? url : url.substr(0, place + EXTENSIONS[0].size()));
+}
+
+void DataLibrary::onRead(Bytes& bytes) {
+    auto items = platform::readZip(bytes);
+    if (!items) throw std::runtime_error("the library is damaged");
+    items_ = std::move(*items);
+    if (reader) exemplars_ = reader(items_);
+    completeLoading();
+}
+
+const Bytes* DataLibrary::getDefinition(std::string_view name) const {
+    const auto found = std::ranges::find(items_, name, &platform::ZipItem::name);
+    return found == items_.end() ? nullptr : &found->bytes;
+}
+
+std::vector<std::string> DataLibrary::getAllDefinitions() const {
+    std::vector<std::string> names;
+    for (const platform::ZipItem& item : items_) names.push_back(item.name);
+    return names;
+}
+
+Ref<VectorItem> DataLibrary::getExemplar(std::string_view name) const {
+    const auto found =
+        std::ranges::find_if(exemplars_, [name](const auto& item) { return item->name() == name; });
+    return found == exemplars_.end() ? nullptr : *found;
+}
+
+std::vector<std::string> DataLibrary::getAllNames() const {
+    std::vector<std::string> names;
+    for (auto item = exemplars_.rbegin(); item != exemplars_.rend(); ++item) names.push_back((*item)->name());
+    return names;
+}
+
+void DataLibrary::dispose() {
+    items_.clear();
+    exemplars_.clear();
     BaseData::dispose();
 }
 

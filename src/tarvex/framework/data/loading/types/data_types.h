@@ -1,13 +1,17 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/app/codec.h"
 #include "platform/app/xml.h"
+#include "platform/app/zip.h"
 #include "platform/scene/bitmap.h"
+#include "tarvex/framework/common/raster/vector_item.h"
 #include "tarvex/framework/data/loading/types/base_data.h"
 
 namespace tarvex {
@@ -120,6 +124,33 @@ private:
 
     bool hasConfig_ = false;
     platform::Ref<DataIMAGE> picture_;
+};
+
+/// A library of sounds or pictures: a zip of its items. A link may go on with the name of an item.
+class DataLibrary final : public BaseData {
+public:
+    static constexpr std::array<std::string_view, 1> EXTENSIONS{".kit"};
+    using Exemplars = std::vector<platform::Ref<VectorItem>>;
+    /// Makes the pictures that can draw themselves. The game shows pictures that are drawn already and has
+    /// none.
+    static inline std::function<Exemplars(const std::vector<platform::ZipItem>&)> reader;
+
+    std::string rebuildURL(std::string_view url) const override;
+
+    /// The contents of an item; null when there is none of this name.
+    const platform::Bytes* getDefinition(std::string_view name) const;
+    std::vector<std::string> getAllDefinitions() const;
+    platform::Ref<VectorItem> getExemplar(std::string_view name) const;
+    /// The last one first.
+    std::vector<std::string> getAllNames() const;
+    void dispose() override;
+
+protected:
+    void onRead(platform::Bytes& bytes) override;
+
+private:
+    std::vector<platform::ZipItem> items_;
+    Exemplars exemplars_;
 };
 
 /// The data of a loaded JSON or AMF file; absent for anything else.
