@@ -44,7 +44,8 @@ void Composition2D::init(const Ref<CompositionDefinition>& blueprint) {
         setView(slot, child.definition ? child.definition->getNew() : nullptr);
         if (!slot.view) continue;
         slot.view->setName(child.instanceName);
-        if (auto* inner = dynamic_cast<Composition2D*>(slot.view.get())) inner->description_ = child.accDescription;
+        if (auto* inner = dynamic_cast<Composition2D*>(slot.view.get()))
+            inner->description_ = child.accDescription;
     }
     for (std::size_t i = 0; i < slots_.size(); ++i) {
         Slot& slot = slots_[i];
@@ -66,13 +67,14 @@ void Composition2D::setView(Slot& slot, const Ref<DisplayObject>& view) {
 }
 
 int Composition2D::slotOf(const DisplayObject* view) const {
-    const auto found = std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.view == view; });
+    const auto found =
+        std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.view == view; });
     return view && found != slots_.end() ? static_cast<int>(found - slots_.begin()) : -1;
 }
 
 int Composition2D::slotOf(std::string_view key) const {
-    const auto found =
-        std::find_if(slots_.begin(), slots_.end(), [&](const Slot& slot) { return slot.view && slot.key == key; });
+    const auto found = std::find_if(slots_.begin(), slots_.end(),
+                                    [&](const Slot& slot) { return slot.view && slot.key == key; });
     return found != slots_.end() ? static_cast<int>(found - slots_.begin()) : -1;
 }
 
@@ -108,7 +110,8 @@ std::vector<Ref<DisplayObject>> Composition2D::generateExemplarList() const {
 }
 
 int Composition2D::exemplarsCount() const {
-    return static_cast<int>(std::count_if(slots_.begin(), slots_.end(), [](const Slot& slot) { return slot.view; }));
+    return static_cast<int>(
+        std::count_if(slots_.begin(), slots_.end(), [](const Slot& slot) { return slot.view; }));
 }
 
 const ViewConfig* Composition2D::getOption(std::string_view key, int frame) const {
@@ -116,10 +119,12 @@ const ViewConfig* Composition2D::getOption(std::string_view key, int frame) cons
     if (slot < 0 || !blueprint_) return nullptr;
     const auto& frames = blueprint_->frames();
     if (frame >= 0) {
-        return frame < totalFrames() ? frames[static_cast<std::size_t>(inFile(frame))].getConfig(slot) : nullptr;
+        return frame < totalFrames() ? frames[static_cast<std::size_t>(inFile(frame))].getConfig(slot)
+                                     : nullptr;
     }
     for (int i = totalFrames() - 1; i >= 0; --i) {
-        if (const ViewConfig* found = frames[static_cast<std::size_t>(inFile(i))].getConfig(slot)) return found;
+        if (const ViewConfig* found = frames[static_cast<std::size_t>(inFile(i))].getConfig(slot))
+            return found;
     }
     return nullptr;
 }
@@ -129,13 +134,15 @@ Ref<DisplayObject> Composition2D::addChildAt(const Ref<DisplayObject>& child, in
     return addChildToFrame(child, currentFrame(), std::clamp(index, 0, numChildren()));
 }
 
-Ref<DisplayObject> Composition2D::addChildToFrame(const Ref<DisplayObject>& child, int frame, int layerIndex) {
+Ref<DisplayObject> Composition2D::addChildToFrame(const Ref<DisplayObject>& child, int frame,
+                                                  int layerIndex) {
     if (!child) return child;
     const bool isShown = frame == currentFrame();
     if (layerIndex < 0) layerIndex = numChildren();
 
     std::string key = child->name();
-    if (!key.empty() && slotOf(key) >= 0) throw ThrowError("Экземпляр с названием " + key + " уже существует.");
+    if (!key.empty() && slotOf(key) >= 0)
+        throw ThrowError("Экземпляр с названием " + key + " уже существует.");
     while (key.empty()) {
         const std::string next = "added" + std::to_string(addedCounter_++);
         if (slotOf(next) < 0) key = next;
@@ -150,7 +157,7 @@ Ref<DisplayObject> Composition2D::addChildToFrame(const Ref<DisplayObject>& chil
     Slot slot;
     slot.key = std::move(key);
     slot.addedTo = inFile(frame);
-    slot.layerIndex = below >= 0    ? slots_[static_cast<std::size_t>(below)].layerIndex
+    slot.layerIndex = below >= 0               ? slots_[static_cast<std::size_t>(below)].layerIndex
                       : bottom >= 0 && isShown ? slots_[static_cast<std::size_t>(bottom)].layerIndex + 1
                                                : 0;
     setView(slot, child);
@@ -258,7 +265,8 @@ void Composition2D::arrange(const std::vector<DisplayObject*>& shown) {
     // Coming and going tells listeners, who may change the composition: it is walked by what there is then.
     const std::vector<Ref<DisplayObject>> wanted(shown.begin(), shown.end());
     for (int i = numChildren() - 1; i >= static_cast<int>(same); --i) {
-        if (const DisplayObject* view = getChildAt(i); view && std::find(wanted.begin(), wanted.end(), view) == wanted.end()) {
+        if (const DisplayObject* view = getChildAt(i);
+            view && std::find(wanted.begin(), wanted.end(), view) == wanted.end()) {
             Container::removeChildAt(i);
         }
     }
@@ -274,7 +282,9 @@ void Composition2D::goTo(int frame) {
 }
 
 int Composition2D::labelAt(int frame) const {
-    return blueprint_ && totalFrames() > 0 ? blueprint_->frames()[static_cast<std::size_t>(inFile(frame))].label : -1;
+    return blueprint_ && totalFrames() > 0
+               ? blueprint_->frames()[static_cast<std::size_t>(inFile(frame))].label
+               : -1;
 }
 
 const std::string& Composition2D::currentLabel() const {
@@ -285,7 +295,8 @@ const std::string& Composition2D::currentLabel() const {
 int Composition2D::requireLabel(std::string_view label) const {
     const int found = blueprint_ ? blueprint_->findLabel(label) : -1;
     if (found < 0) {
-        throw ThrowError("В композиции \"" + urn() + "\" не существует флажка с названием \"" + std::string(label) + "\"");
+        throw ThrowError("В композиции \"" + urn() + "\" не существует флажка с названием \"" +
+                         std::string(label) + "\"");
     }
     return found;
 }
@@ -392,7 +403,8 @@ void Composition2D::announce(int former, int passed) {
 }
 
 void Composition2D::connectInnerClip(IClip& clip) {
-    if (std::find(innerClips_.begin(), innerClips_.end(), &clip) == innerClips_.end()) innerClips_.push_back(&clip);
+    if (std::find(innerClips_.begin(), innerClips_.end(), &clip) == innerClips_.end())
+        innerClips_.push_back(&clip);
 }
 
 void Composition2D::disconnectInnerClip(IClip& clip) {
@@ -416,11 +428,14 @@ void Composition2D::advanceInnerClips(double seconds) {
 }
 
 void Composition2D::dictateFrames() {
-    const bool any = std::any_of(innerClips_.begin(), innerClips_.end(), [](const IClip* clip) { return clip->syncFrames(); });
+    const bool any = std::any_of(innerClips_.begin(), innerClips_.end(),
+                                 [](const IClip* clip) { return clip->syncFrames(); });
     if (!any || !blueprint_ || totalFrames() == 0) return;
-    for (const ViewConfig& state : blueprint_->frames()[static_cast<std::size_t>(inFile(currentFrame()))].configs) {
+    for (const ViewConfig& state :
+         blueprint_->frames()[static_cast<std::size_t>(inFile(currentFrame()))].configs) {
         IClip* const clip = slots_[static_cast<std::size_t>(state.exemplar)].clip;
-        if (clip && clip->syncFrames() && clip->totalFrames() > 0) clip->setCurrentFrame(state.syncFrame % clip->totalFrames());
+        if (clip && clip->syncFrames() && clip->totalFrames() > 0)
+            clip->setCurrentFrame(state.syncFrame % clip->totalFrames());
     }
 }
 

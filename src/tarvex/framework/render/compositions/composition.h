@@ -20,7 +20,9 @@ namespace tarvex {
 ///     window->playToEnd({this, &Window::onClosed});
 ///
 /// It stands on its first frame until it is told to play. Frames count from 0.
-class Composition2D final : public ExtendableViewOf<platform::Container>, public IClip, public platform::Tweenable {
+class Composition2D final : public ExtendableViewOf<platform::Container>,
+                            public IClip,
+                            public platform::Tweenable {
 public:
     Composition2D() : ExtendableViewOf("в композицию") {}
     /// Makes the children and shows the first frame.
@@ -37,8 +39,8 @@ public:
     View* getExemplarByName(std::string_view name) const {
         return dynamic_cast<View*>(getExemplarByName(name));
     }
-    /// For code that cannot do without the child: if the composition lacks it, the log says so, and the answer is
-    /// a stand-in that nobody sees.
+    /// For code that cannot do without the child: if the composition lacks it, the log says so, and the
+    /// answer is a stand-in that nobody sees.
     template <class View = platform::DisplayObject>
     View& child(std::string_view name);
 
@@ -49,13 +51,14 @@ public:
     std::vector<platform::Ref<platform::DisplayObject>> generateExemplarList() const;
     int exemplarsCount() const;
     bool hasChild(const platform::DisplayObject* view) const { return slotOf(view) >= 0; }
-    /// How the author placed a child on a frame; −1: on the last frame that shows it. Null when it is not shown.
+    /// How the author placed a child on a frame; −1: on the last frame that shows it. Null when it is not
+    /// shown.
     const ViewConfig* getOption(std::string_view key, int frame = -1) const;
 
-    /// Children that code adds belong to one frame (the present one, for `addChild`): they leave the stage with it
-    /// and come back with it. They keep the place that code gives them.
-    platform::Ref<platform::DisplayObject> addChildToFrame(const platform::Ref<platform::DisplayObject>& child, int frame,
-                                                           int layerIndex = -1);
+    /// Children that code adds belong to one frame (the present one, for `addChild`): they leave the stage
+    /// with it and come back with it. They keep the place that code gives them.
+    platform::Ref<platform::DisplayObject> addChildToFrame(
+        const platform::Ref<platform::DisplayObject>& child, int frame, int layerIndex = -1);
     platform::Ref<platform::DisplayObject> addChildAt(const platform::Ref<platform::DisplayObject>& child,
                                                       int index) override;
     /// Takes the child out for good, also one that the present frame does not show.
@@ -102,7 +105,9 @@ public:
     /// Called each time that playing (not a jump) enters the frame, or the first frame of the label.
     using FrameListener = platform::Callback<int, Composition2D&>;
     using LabelListener = platform::Callback<const std::string&, Composition2D&>;
-    void addFrameListener(int frame, const FrameListener& listener) { frameListeners_.addListener(listener, frame); }
+    void addFrameListener(int frame, const FrameListener& listener) {
+        frameListeners_.addListener(listener, frame);
+    }
     void addFrameListener(std::string_view label, const LabelListener& listener) {
         labelListeners_.addListener(listener, label);
     }

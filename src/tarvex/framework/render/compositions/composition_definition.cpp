@@ -11,7 +11,8 @@ using platform::Ref;
 platform::Rgb ViewConfig::tint() const {
     platform::Rgb color = 0;
     for (const int shift : {16, 8, 0}) {
-        const auto part = static_cast<platform::Rgb>(static_cast<float>(tintColor >> shift & 0xFFU) * tintAmount);
+        const auto part =
+            static_cast<platform::Rgb>(static_cast<float>(tintColor >> shift & 0xFFU) * tintAmount);
         color |= (part == 0 ? 0xFFU : part) << shift;
     }
     return color;
@@ -38,8 +39,9 @@ void CompositionDefinition::init(std::vector<ChildConfig> exemplars, std::vector
                          [&](const ViewConfig& a, const ViewConfig& b) { return depth(a) > depth(b); });
     }
 
-    std::stable_sort(labels_.begin(), labels_.end(),
-                     [](const CompositionLabel& a, const CompositionLabel& b) { return a.frontFrame < b.frontFrame; });
+    std::stable_sort(
+        labels_.begin(), labels_.end(),
+        [](const CompositionLabel& a, const CompositionLabel& b) { return a.frontFrame < b.frontFrame; });
     const int total = static_cast<int>(frames_.size());
     int begin = 0;
     for (std::size_t i = 0; i < labels_.size(); ++i) {

@@ -40,8 +40,8 @@ struct ViewConfig {
 
     platform::Matrix matrix() const { return {a, b, c, d, tx, ty}; }
     bool tinted() const { return tintAmount >= 0; }
-    /// The colour that pictures are multiplied with. They cannot lose a part of their colour altogether: a part
-    /// that comes out as 0 counts as full.
+    /// The colour that pictures are multiplied with. They cannot lose a part of their colour altogether: a
+    /// part that comes out as 0 counts as full.
     platform::Rgb tint() const;
 };
 

@@ -72,7 +72,8 @@ private:
 /// A panel that grows without its corners and edges growing thicker.
 class NineSliceDefinition final : public ViewDefinition {
 public:
-    /// `slice` is one of "topLeft", "topRight", "botRight", "botLeft", "top", "right", "bottom", "left", "fill".
+    /// `slice` is one of "topLeft", "topRight", "botRight", "botLeft", "top", "right", "bottom", "left",
+    /// "fill".
     void setConfig(const platform::Ref<TextureConfig>& config, std::string_view slice);
     void setEdges(double leftWidth, double topHeight, double rightWidth, double bottomHeight);
     /// The item's top-left corner relative to its registration point.
@@ -95,14 +96,15 @@ private:
     Shape shape_;
 };
 
-/// Reads a particle effect. What is missing or no number counts as 0 and is logged; an unknown blend factor is an
-/// error.
+/// Reads a particle effect. What is missing or no number counts as 0 and is logged; an unknown blend factor
+/// is an error.
 platform::ParticleSettings readParticleSettings(const platform::XmlElement& config);
 
 /// A particle effect.
 class ParticleDefinition final : public ViewDefinition {
 public:
-    ParticleDefinition(std::shared_ptr<const platform::XmlElement> config, platform::Ref<TextureConfig> texture);
+    ParticleDefinition(std::shared_ptr<const platform::XmlElement> config,
+                       platform::Ref<TextureConfig> texture);
     const platform::ParticleSettings& settings() const { return settings_; }
     const platform::Ref<TextureConfig>& config() const { return config_; }
 

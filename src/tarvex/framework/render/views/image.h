@@ -7,7 +7,8 @@
 
 namespace tarvex {
 
-/// One picture. It follows its texture handle: hidden while there is no texture, back as soon as there is one.
+/// One picture. It follows its texture handle: hidden while there is no texture, back as soon as there is
+/// one.
 class Image2D : public ExtendableViewOf<platform::MeshBatch>, public TextureUser, public platform::Tweenable {
 public:
     Image2D();

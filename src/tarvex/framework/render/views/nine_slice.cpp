@@ -95,7 +95,8 @@ void NineSliceDefinition::setConfig(const Ref<TextureConfig>& config, std::strin
     }
 }
 
-void NineSliceDefinition::setEdges(double leftWidth, double topHeight, double rightWidth, double bottomHeight) {
+void NineSliceDefinition::setEdges(double leftWidth, double topHeight, double rightWidth,
+                                   double bottomHeight) {
     shape_.left = leftWidth;
     shape_.top = topHeight;
     shape_.right = rightWidth;

@@ -5,8 +5,8 @@
 
 namespace tarvex {
 
-/// A panel of any size: its corners keep theirs, its edges stretch one way, its middle both. Scaling it about the
-/// registration point lays the parts out anew instead of scaling them; it does not turn with a matrix.
+/// A panel of any size: its corners keep theirs, its edges stretch one way, its middle both. Scaling it about
+/// the registration point lays the parts out anew instead of scaling them; it does not turn with a matrix.
 class NineSlice2D : public ViewOf<platform::Container> {
 public:
     explicit NineSlice2D(const NineSliceDefinition::Shape& shape = {});
@@ -22,8 +22,8 @@ public:
     void setTransformationMatrix(const platform::Matrix& matrix) override;
 
     void layOut();
-    /// Where a part lies in the panel's own coordinates: `row` is "top", "middle" or "bottom", `column` "left",
-    /// "middle" or "right".
+    /// Where a part lies in the panel's own coordinates: `row` is "top", "middle" or "bottom", `column`
+    /// "left", "middle" or "right".
     platform::Rect getPartBounds(std::string_view row, std::string_view column) const;
 
 private:

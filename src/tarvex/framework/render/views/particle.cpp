@@ -43,13 +43,15 @@ public:
     }
     double angle(std::string_view element) { return number(element) * std::numbers::pi / 180; }
     platform::Color color(std::string_view element) {
-        return {number(element, "red"), number(element, "green"), number(element, "blue"), number(element, "alpha")};
+        return {number(element, "red"), number(element, "green"), number(element, "blue"),
+                number(element, "alpha")};
     }
     int integer(std::string_view element) { return static_cast<int>(std::clamp(number(element), -1e9, 1e9)); }
     platform::BlendFactor blendFactor(std::string_view element) {
         const auto factor = static_cast<platform::BlendFactor>(integer(element));
         if (platform::nameOf(factor).empty()) {
-            throw platform::ThrowError("unsupported blending function: " + std::to_string(static_cast<int>(factor)));
+            throw platform::ThrowError("unsupported blending function: " +
+                                       std::to_string(static_cast<int>(factor)));
         }
         return factor;
     }
@@ -129,7 +131,8 @@ void Particle2D::dispose() {
     ViewOf::dispose();
 }
 
-ParticleDefinition::ParticleDefinition(std::shared_ptr<const platform::XmlElement> config, Ref<TextureConfig> texture)
+ParticleDefinition::ParticleDefinition(std::shared_ptr<const platform::XmlElement> config,
+                                       Ref<TextureConfig> texture)
     : settings_(config ? readParticleSettings(*config) : ParticleSettings{}), config_(std::move(texture)) {}
 
 Ref<platform::DisplayObject> ParticleDefinition::getNew() {

@@ -6,8 +6,8 @@
 
 namespace tarvex {
 
-/// A particle effect. It moves while it is on the stage; `start()` and `stop()` switch it, and "complete" tells
-/// that the last particle of a short one has gone.
+/// A particle effect. It moves while it is on the stage; `start()` and `stop()` switch it, and "complete"
+/// tells that the last particle of a short one has gone.
 ///
 ///     effect->change([](platform::ParticleSettings& s) { s.speedVariance /= 2; });
 class Particle2D : public ViewOf<platform::ParticleSystem>, public TextureUser {

@@ -4,7 +4,8 @@
 
 namespace tarvex {
 
-/// The place in a row of frames, each of which lasts a time of its own. Frames count from 0, times are seconds.
+/// The place in a row of frames, each of which lasts a time of its own. Frames count from 0, times are
+/// seconds.
 class Playhead {
 public:
     Playhead() = default;
@@ -15,13 +16,15 @@ public:
     int frame() const { return frame_; }
     double time() const { return time_; }
     double totalTime() const { return startOf(totalFrames_); }
-    bool atEnd() const { return totalFrames_ > 0 && frame_ == totalFrames_ - 1 && time_ >= totalTime() - tiny; }
+    bool atEnd() const {
+        return totalFrames_ > 0 && frame_ == totalFrames_ - 1 && time_ >= totalTime() - tiny;
+    }
 
     /// To the start of a frame; false outside the frames.
     bool goTo(int frame);
 
     struct Step {
-        int passed = 0;       // frames entered, wraps included
+        int passed = 0;         // frames entered, wraps included
         bool complete = false;  // the end was reached
         double overflow = 0;    // time left over after the end
     };
@@ -29,8 +32,8 @@ public:
     Step advance(double seconds, bool loop, bool stopAtEnd);
 
     double fps() const { return 1 / frameDuration_; }
-    /// The frames keep their shares of the time. A value not above 0 is an error. `keepPlace` stretches the time
-    /// that has passed, too.
+    /// The frames keep their shares of the time. A value not above 0 is an error. `keepPlace` stretches the
+    /// time that has passed, too.
     void setFps(double fps, bool keepPlace);
     double frameDuration(int frame) const;
     void setFrameDuration(int frame, double seconds);

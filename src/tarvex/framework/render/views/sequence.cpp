@@ -86,7 +86,9 @@ Ref<platform::DisplayObject> SequenceDefinition::getNew() {
 }
 
 Ref<TextureConfig> SequenceDefinition::getFrame(int index) const {
-    return index >= 1 && index <= static_cast<int>(frames_.size()) ? frames_[static_cast<std::size_t>(index) - 1] : nullptr;
+    return index >= 1 && index <= static_cast<int>(frames_.size())
+               ? frames_[static_cast<std::size_t>(index) - 1]
+               : nullptr;
 }
 
 }  // namespace tarvex

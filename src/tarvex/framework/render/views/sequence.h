@@ -40,7 +40,9 @@ public:
 
     /// The listener gets the frame and the sequence, each time that playing enters the frame.
     using FrameListener = platform::Callback<int, Sequence&>;
-    void addFrameListener(int frame, const FrameListener& listener) { frameListeners_.addListener(listener, frame); }
+    void addFrameListener(int frame, const FrameListener& listener) {
+        frameListeners_.addListener(listener, frame);
+    }
     void removeFrameListener(int frame, const FrameListener& listener) {
         frameListeners_.removeListener(listener, frame);
     }

@@ -26,8 +26,9 @@ public:
     int biBytesQueueID = -1;
 
     /// Without arguments: the texture has gone. Without bounds they are the texture's size.
-    void build(platform::Ref<platform::Texture> texture = {}, platform::Ref<platform::TextureAtlas> atlas = {},
-               std::optional<platform::Rect> bounds = {}, double quality = 1);
+    void build(platform::Ref<platform::Texture> texture = {},
+               platform::Ref<platform::TextureAtlas> atlas = {}, std::optional<platform::Rect> bounds = {},
+               double quality = 1);
 
     /// How many views and glyphs follow the texture.
     int usersCount() const { return usersCount_; }
@@ -60,8 +61,8 @@ private:
     Walk* walk_ = nullptr;
 };
 
-/// What shows a texture derives from this: it hears of every rebuild of the handle that it follows, for as long
-/// as it exists. Costs no memory and no search, since a clip changes its handle at every frame.
+/// What shows a texture derives from this: it hears of every rebuild of the handle that it follows, for as
+/// long as it exists. Costs no memory and no search, since a clip changes its handle at every frame.
 class TextureUser {
 public:
     TextureUser(const TextureUser&) = delete;

@@ -85,7 +85,8 @@ void ClipClock::leave(IClip& clip) {
 
 void ViewDefinition::fillRequiredGroups(std::vector<std::string>& list, bool checkExistence) const {
     for (auto group = requiredGroups_.rbegin(); group != requiredGroups_.rend(); ++group) {
-        if (!checkExistence || std::find(list.begin(), list.end(), *group) == list.end()) list.push_back(*group);
+        if (!checkExistence || std::find(list.begin(), list.end(), *group) == list.end())
+            list.push_back(*group);
     }
 }
 

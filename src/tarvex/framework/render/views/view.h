@@ -14,8 +14,9 @@ class Composition2D;
 class IExtendable;
 class ViewDefinition;
 
-/// What every view is beside a display object of the scene. Position, name, visibility and bounds are those of
-/// `display()`. A view hides itself while its picture or font is missing; `visible()` tells what its users want.
+/// What every view is beside a display object of the scene. Position, name, visibility and bounds are those
+/// of `display()`. A view hides itself while its picture or font is missing; `visible()` tells what its users
+/// want.
 class IView {
 public:
     virtual ~IView();
