@@ -12,7 +12,7 @@ namespace {
 
 struct Workshop {
     test::Folder folder;
-    Places places{folder / "content", folder / "built", 2, true};
+    Places places{folder / "content", folder / "built", "", 2, true};
 
     Workshop() {
         write("pictures/dot.svg", R"svg(<svg viewBox="-20 -20 40 40"><g id="all" transform="translate(3 0)">
@@ -23,7 +23,7 @@ struct Workshop {
     void write(const std::string& file, const std::string& text) { writeFile(places.source / file, text); }
     std::string mistakes() {
         std::string all;
-        for (const auto& mistake : build(places)) all += mistake + "\n";
+        for (const auto& mistake : build(places).mistakes) all += mistake + "\n";
         return all;
     }
     tarvex::HbrContent kit(const std::string& name) const {

@@ -11,7 +11,7 @@ namespace {
 
 struct Desk {
     test::Folder folder;
-    Places places{folder / "content", folder / "built", 2, true};
+    Places places{folder / "content", folder / "built", "", 2, true};
 
     Desk() {
         write("pictures/bird.svg",
@@ -40,7 +40,7 @@ define button words key=""
     void write(const std::string& file, const std::string& text) { writeFile(places.source / file, text); }
     std::string mistakes() {
         std::string all;
-        for (const auto& mistake : build(places)) all += mistake + "\n";
+        for (const auto& mistake : build(places).mistakes) all += mistake + "\n";
         return all;
     }
     Value result(const std::string& file) const { return readJson(places.output / file, places.output); }

@@ -17,6 +17,7 @@
 
 #include "content/data.h"
 #include "content/font.h"
+#include "content/needs.h"
 
 namespace content {
 
@@ -52,7 +53,7 @@ public:
         readState();
     }
 
-    std::vector<std::string> run() {
+    Report run() {
         styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
         library_.root = places_.source;
         guarded([&] { library_.texts = readEnglish(places_.source); });
@@ -63,8 +64,12 @@ public:
              [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
         if (mistakes_.empty()) removeStale();
         writeState();
+        Needs needs;
+        if (!places_.code.empty())
+            step("what the code needs", [&] { needs = checkNeeds(places_.code, places_.output, library_); });
+        mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
         progress("");
-        return std::move(mistakes_);
+        return {std::move(mistakes_), std::move(needs.missing), std::move(needs.sheets)};
     }
 
 private:
@@ -343,7 +348,7 @@ private:
 
 }  // namespace
 
-std::vector<std::string> build(const Places& places) {
+Report build(const Places& places) {
     xmlInitParser();
     fs::create_directories(places.output);
     return Builder(places).run();
