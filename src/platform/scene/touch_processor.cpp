@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "platform/core/clock.h"
-
 namespace platform {
 
 namespace {
 
-constexpr std::int64_t doubleTapMs = 300;
+constexpr double doubleTapSeconds = 0.3;
 constexpr double doubleTapDistance = 25;
 
 }  // namespace
@@ -33,7 +31,8 @@ void TouchProcessor::cancel() {
     }
 }
 
-void TouchProcessor::deliver() {
+void TouchProcessor::advance(double seconds) {
+    time_ += seconds;
     // A tap within one step is still told as two events: each finger takes part in a round once.
     while (!queue_.empty()) {
         std::vector<Input> round, later;
@@ -59,8 +58,7 @@ void TouchProcessor::aim(Touch& touch) const {
 }
 
 int TouchProcessor::countTap(Point position) {
-    const std::int64_t now = Clock::now();
-    std::erase_if(taps_, [&](const Tap& tap) { return now - tap.time > doubleTapMs; });
+    std::erase_if(taps_, [&](const Tap& tap) { return time_ - tap.time > doubleTapSeconds; });
     int count = 1;
     const auto near = std::find_if(taps_.begin(), taps_.end(), [&](const Tap& tap) {
         return distance(tap.position, position) < doubleTapDistance;
@@ -69,7 +67,7 @@ int TouchProcessor::countTap(Point position) {
         count = near->count + 1;
         taps_.erase(near);
     }
-    taps_.push_back({position, now, count});
+    taps_.push_back({position, time_, count});
     return count;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
 #include "platform/scene/container.h"
@@ -17,8 +16,8 @@ public:
     void add(int id, TouchPhase phase, Point position);
     void pointerLeft() { add(mouse, TouchPhase::hover, {-1e6, -1e6}); }
     void cancel();
-    /// Tells what has come since the last time.
-    void deliver();
+    /// Tells what has come since the last step.
+    void advance(double seconds);
 
     /// The innermost object under the pointer, or null.
     const DisplayObject* hovered() const { return hovering_.target.get(); }
@@ -32,7 +31,7 @@ private:
     };
     struct Tap {
         Point position;
-        std::int64_t time;
+        double time;
         int count;
     };
 
@@ -45,6 +44,7 @@ private:
     std::vector<Touch> current_;
     Touch hovering_;  // where the pointer was last
     std::vector<Tap> taps_;
+    double time_ = 0;
 };
 
 }  // namespace platform

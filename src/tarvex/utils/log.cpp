@@ -10,7 +10,6 @@
 #include <memory>
 
 #include "platform/core/clock.h"
-#include "tarvex/framework/common/debug.h"
 
 namespace tarvex {
 
@@ -57,9 +56,9 @@ State& state() {
     return state;
 }
 
-/// Only what went wrong reaches the terminal, and in debug mode everything.
+/// Only what went wrong reaches the terminal.
 void traceEntry(log::Level level, const std::string& text) {
-    if (level == log::Level::error || Debug::ENABLE) std::fprintf(stderr, "%s\n", text.c_str());
+    if (level >= log::Level::warning) std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 void trace(log::Level level, const std::vector<std::string>& parts) {

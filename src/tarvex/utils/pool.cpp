@@ -32,6 +32,10 @@ Pool& Pool::a(platform::Body argument) {
     return *this;
 }
 
+bool Pool::hasFree() const {
+    return std::any_of(kept_.rbegin(), kept_.rend(), [](const auto& one) { return one->holders() == 1; });
+}
+
 Ref<Object> Pool::get() {
     Ref<Object> object;
     const auto free =

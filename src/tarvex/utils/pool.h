@@ -44,7 +44,7 @@ public:
     /// Passes the arguments to the constructor when a new object is needed.
     template <class T, class... Args>
     platform::Ref<T> getWithParams(Args&&... args) {
-        return kept_.empty() ? platform::make<T>(std::forward<Args>(args)...) : get<T>();
+        return hasFree() ? get<T>() : platform::make<T>(std::forward<Args>(args)...);
     }
 
     const platform::Class& type() const { return *type_; }
@@ -53,6 +53,9 @@ public:
     void dispose();
 
 private:
+    /// Whether it keeps an object that nobody else holds.
+    bool hasFree() const;
+
     const platform::Class* type_;
     std::vector<platform::Ref<platform::Object>> kept_;
     std::vector<platform::Body> arguments_;

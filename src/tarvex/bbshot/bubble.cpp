@@ -1,0 +1,113 @@
+#include "tarvex/bbshot/bubble.h"
+
+#include <algorithm>
+
+#include "platform/core/clock.h"
+#include "platform/core/errors.h"
+#include "tarvex/bbshot/aim_and_shoot.h"
+
+namespace tarvex {
+
+using platform::Random;
+using platform::ThrowError;
+
+namespace {
+
+constexpr std::string_view noColor = "undefined";
+
+}  // namespace
+
+int BubbleVarsComponent::isModifiersExists(std::initializer_list<std::string_view> ids) const {
+    return static_cast<int>(std::count_if(ids.begin(), ids.end(), [this](std::string_view id) {
+        return std::find(modifiers.begin(), modifiers.end(), id) != modifiers.end();
+    }));
+}
+
+void BubbleVarsComponent::removeModifier(std::string_view id) {
+    const auto found = std::find(modifiers.begin(), modifiers.end(), id);
+    if (found != modifiers.end()) modifiers.erase(found);
+}
+
+void BubbleVarsComponent::addModifier(std::string_view id) {
+    if (!isModifiersExists({id})) modifiers.emplace_back(id);
+}
+
+std::string BubbleVarsComponent::info() const {
+    std::string list;
+    for (const std::string& id : modifiers) list += (list.empty() ? "" : ",") + id;
+    return "\n      color = " + std::to_string(color) + " %COLOR_INDEX% (%COLOR_NAME%)" +  //
+           "\n      type = " + std::to_string(type) + " %TYPE_INDEX% (%TYPE_NAME%)" +      //
+           "\n      modifiers = " + list +                                                 //
+           "\n      behaviour = " + std::to_string(behaviour);
+}
+
+BubblesColorsProcess::BubblesColorsProcess(std::vector<std::string> colors) : colors_(std::move(colors)) {
+    if (colors_.empty()) throw ThrowError("В конструктор должен біть передан хотя бы один цвет");
+}
+
+void BubblesColorsProcess::mix(int count) {
+    const int maximum = static_cast<int>(colors_.size());
+    if (count > maximum) {
+        throw ThrowError("Требуемое количество (" + std::to_string(count) +
+                         ") превышает существующее количество цветов (" + std::to_string(maximum) +
+                         "). Разширьте количество цветов или укажите меншее количество требуемых.");
+    }
+    mixed_.assign(colors_.begin(), colors_.begin() + std::max(0, count));
+    for (std::size_t i = mixed_.size(); i > 1; --i) {
+        std::swap(mixed_[i - 1], mixed_[static_cast<std::size_t>(Random::below(static_cast<int>(i)))]);
+    }
+    if (core()) shooterOf(*this)->dispatch(EngineEvents::COLORS_MIXED);
+}
+
+void BubblesColorsProcess::removeColorFromMixed(std::string_view name) {
+    const auto slot = std::find(mixed_.begin(), mixed_.end(), name);
+    if (slot != mixed_.end()) slot->clear();
+}
+
+void BubblesColorsProcess::addColorToMixed(std::string_view name) {
+    if (std::find(colors_.begin(), colors_.end(), name) == colors_.end()) return;
+    if (std::find(mixed_.begin(), mixed_.end(), name) == mixed_.end()) mixed_.emplace_back(name);
+}
+
+std::string BubblesColorsProcess::getColorName(int index) const {
+    if (index == -1) return std::string(noColor);
+    return index >= 0 && index < slots() ? mixed_[static_cast<std::size_t>(index)] : std::string();
+}
+
+int BubblesColorsProcess::getColorIndex(std::string_view name) const {
+    const auto slot = std::find(mixed_.begin(), mixed_.end(), name);
+    return name == noColor || slot == mixed_.end() ? -1 : static_cast<int>(slot - mixed_.begin());
+}
+
+std::string BubblesColorsProcess::getRandomColor() const {
+    const std::vector<std::string> left = getMixedColors();
+    if (left.empty()) return std::string(noColor);
+    return left[static_cast<std::size_t>(Random::below(static_cast<int>(left.size())))];
+}
+
+std::vector<std::string> BubblesColorsProcess::getMixedColors() const {
+    std::vector<std::string> left;
+    std::copy_if(mixed_.begin(), mixed_.end(), std::back_inserter(left),
+                 [](const std::string& name) { return !name.empty(); });
+    return left;
+}
+
+BubbleComponent* BubblesProcess::onEntityConnected(Entity* entity) {
+    auto* bubble = entity->add<BubbleComponent>();
+    const auto* transform = entity->get<TransformComponent>();
+    if (!transform) transform = engine()->transformer()->mutate(entity);
+    const auto physics = make<PhysicsComponent>();
+    physics->init(PhysicsBody::Type::dynamic, transform->getPoint());
+    physics->addShape(PhysicsShape::circle(radius, {1, 0}));
+    entity->add(physics);
+    engine()->physicWorld()->handle(physics.get(), entity);
+    handle(bubble, entity);
+    return bubble;
+}
+
+// Only a reset takes the roof away.
+void BubblesProcess::preRemoveEntityNotification(Entity* entity, BubbleComponent*) {
+    if (entity->has<RoofBobbleComponent>()) entity->breakDestroy();
+}
+
+}  // namespace tarvex

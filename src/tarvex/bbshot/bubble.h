@@ -1,0 +1,75 @@
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/core/value.h"
+#include "tarvex/bbshot/shooter_process.h"
+
+namespace tarvex {
+
+using platform::Value;
+
+/// What a bubble is: as the level gives it and as play changes it.
+class BubbleVarsComponent final : public Object {
+public:
+    explicit BubbleVarsComponent(int bubbleColor = -1, int bubbleType = -1,
+                                 std::vector<std::string> modifierIds = {})
+        : color(bubbleColor), type(bubbleType), modifiers(std::move(modifierIds)) {}
+
+    int color;  // an index into the level's palette, -1 for no colour
+    int type;   // the ball type
+    std::vector<std::string> modifiers;
+    int behaviour = 0;
+    Value attributes;  // an object of named values, or absent
+
+    /// How many of these modifiers the bubble has.
+    int isModifiersExists(std::initializer_list<std::string_view> ids) const;
+    void removeModifier(std::string_view id);
+    void addModifier(std::string_view id);
+    std::string info() const;
+};
+
+/// The level's palette. Bubbles store a colour as an index into it; a colour that is taken out leaves its
+/// slot empty, so the other indices keep their meaning.
+class BubblesColorsProcess final : public Process {
+public:
+    explicit BubblesColorsProcess(std::vector<std::string> colors);
+
+    /// Draws a new palette: the first `count` base colours in random order.
+    void mix(int count);
+    void removeColorFromMixed(std::string_view name);
+    void addColorToMixed(std::string_view name);
+    /// "undefined" for -1; empty for a colour that was taken out and for an index outside the palette.
+    std::string getColorName(int index) const;
+    /// -1 for "undefined" and for a colour that is not in the palette.
+    int getColorIndex(std::string_view name) const;
+    /// "undefined" when no colour is left.
+    std::string getRandomColor() const;
+    std::vector<std::string> getMixedColors() const;
+    int count() const { return static_cast<int>(getMixedColors().size()); }
+    /// Slots of the palette, the empty ones included.
+    int slots() const { return static_cast<int>(mixed_.size()); }
+
+private:
+    const std::vector<std::string> colors_;
+    std::vector<std::string> mixed_;
+};
+
+/// Marks an entity as a bubble.
+class BubbleComponent final : public Object {};
+
+/// Makes entities bubbles: a transform and a dynamic circle in the room's space. Whoever asks decides at once
+/// what becomes of it: a place in the grid, the cannon's queue, a fall.
+class BubblesProcess final : public ShooterProcess<BubbleComponent> {
+public:
+    double radius = 10;
+
+protected:
+    BubbleComponent* onEntityConnected(Entity* entity) override;
+    void preRemoveEntityNotification(Entity* entity, BubbleComponent* bubble) override;
+};
+
+}  // namespace tarvex

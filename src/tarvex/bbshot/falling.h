@@ -1,0 +1,67 @@
+#pragma once
+
+#include "tarvex/bbshot/matching.h"
+#include "tarvex/bbshot/physics.h"
+
+namespace tarvex {
+
+/// Carried by "unconnectedGroup": the bubbles that have lost their hold.
+class UnconnectedGroupComponent final : public Object, public BubblesList {
+    friend class CheckAnchorConnection;
+};
+
+/// Takes every bubble out of the grid from which no chain of neighbours leads to an anchor.
+class CheckAnchorConnection final : public Process {
+protected:
+    void start() override;
+    void end() override;
+
+private:
+    void onCheck(Entity* grid);
+};
+
+/// The state of a falling bubble. Taking it off ends the fall.
+class BubbleInTheFall final : public Object, public IComponent {
+public:
+    Ref<TransformComponent> transform;
+    bool jumping = false;  // it has touched the floor
+
+private:
+    friend class FallBubblesProcess;
+    int framesAtRest_ = 0;
+};
+
+/// How loose bubbles fall.
+struct FallSettings {
+    double gravityMass = 1;     // the force that pulls them, whatever they weigh
+    double elasticity = 0.3;    // of the bounce on the floor
+    double pushSideways = 400;  // at most, for one that hangs still
+    double pushDown = 400;
+};
+
+/// Lets bubbles that leave the grid alive fall, bounce once and vanish.
+class FallBubblesProcess final : public ShooterProcess<BubbleInTheFall> {
+public:
+    bool captureMode = true;  // bubbles that leave the grid fall
+    FallSettings settings;
+
+    int fallCount() const { return fallCount_; }
+    void setVirtualLine(double lineY) { virtualLine_ = lineY; }
+    double virtualLine() const { return virtualLine_; }
+
+protected:
+    void start() override;
+    void reset() override;
+    BubbleInTheFall* onEntityConnected(Entity* bubble) override;
+    void onHandlingOver(Entity* bubble, BubbleInTheFall* fall) override;
+    void removeEntityNotification(Entity* bubble, BubbleInTheFall* fall) override;
+    void updateComponent(Entity* bubble, BubbleInTheFall* fall) override;
+
+private:
+    void onDisconnected(Entity* bubble);
+
+    int fallCount_ = 0;
+    double virtualLine_ = 0;
+};
+
+}  // namespace tarvex
