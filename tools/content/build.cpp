@@ -10,12 +10,14 @@
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <numeric>
 #include <set>
 #include <sstream>
 #include <thread>
 
 #include "content/data.h"
 #include "content/font.h"
+#include "content/needs.h"
 
 namespace content {
 
@@ -51,19 +53,23 @@ public:
         readState();
     }
 
-    int run() {
+    Report run() {
         styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
         library_.root = places_.source;
         guarded([&] { library_.texts = readEnglish(places_.source); });
         buildKits();
         buildLayouts();
+        buildBitmaps();
         step("texts, settings, levels",
              [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
         if (mistakes_.empty()) removeStale();
         writeState();
+        Needs needs;
+        if (!places_.code.empty())
+            step("what the code needs", [&] { needs = checkNeeds(places_.code, places_.output, library_); });
+        mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
         progress("");
-        for (const auto& mistake : mistakes_) std::fprintf(stderr, "%s\n", mistake.c_str());
-        return static_cast<int>(mistakes_.size());
+        return {std::move(mistakes_), std::move(needs.missing), std::move(needs.sheets)};
     }
 
 private:
@@ -241,6 +247,51 @@ private:
                 windows_.insert(windows_.end(), target.windows.begin(), target.windows.end());
     }
 
+    /// Pictures that the game loads one by one, and particle effects with their textures.
+    void buildBitmaps() {
+        struct Work {
+            KitEntry entry;
+            Target* target;
+            std::string file;
+        };
+        std::vector<Work> works;
+        const auto add = [&](const std::vector<Line>& lines, const std::string& prefix) {
+            for (KitEntry& entry : readBitmaps(lines, places_.source).entries) {
+                const std::string file = prefix + entry.name;
+                const std::string words =
+                    entry.line.file +
+                    std::to_string(hashOf(std::accumulate(
+                        entry.line.words.begin(), entry.line.words.end(), std::string(),
+                        [](std::string all, const Word& word) { return all + " " + word.text; })));
+                if (isStale(file, stampOf({places_.source / "pictures" / entry.sources[0].file},
+                                          hashOf(words, toolStamp_))))
+                    works.push_back({std::move(entry), &targets_[file], file});
+            }
+        };
+        const fs::path list = places_.source / "bitmaps.txt";
+        if (fs::exists(list)) guarded([&] { add(readLines(list, places_.source), ""); });
+        for (const auto& file : filesBelow(places_.source / "particles", ".particles"))
+            guarded([&] {
+                const std::string folder =
+                    file.lexically_relative(places_.source).replace_extension().generic_string();
+                auto lines = readLines(file, places_.source);
+                if (isStale(folder, stampOf({file}, toolStamp_)))
+                    put(targets_[folder], folder + "/particle.pex", particleXml(lines));
+                const auto texture = std::find_if(
+                    lines.begin(), lines.end(), [](const Line& line) { return line.words[0] == "texture"; });
+                if (texture == lines.end())
+                    throw SourceError("content/" + folder + ".particles: has no \"texture\"");
+                texture->words[0].text = "texture.png";
+                texture->words.insert(texture->words.begin() + 1, Word{"="});
+                add({*texture}, folder + "/");
+            });
+        parallel("bitmaps", works.size(), [&](size_t i) {
+            const uint64_t stamp = std::exchange(works[i].target->stamp, 0);
+            put(*works[i].target, works[i].file, drawBitmap(works[i].entry, places_.source));
+            works[i].target->stamp = stamp;
+        });
+    }
+
     static std::string windowJson(const Layout& layout) {
         std::string text = "{\"composition\":\"" + layout.compositions.back().key + ".json\",\"content\":{";
         for (const auto& [path, value] : layout.content)
@@ -297,7 +348,7 @@ private:
 
 }  // namespace
 
-int build(const Places& places) {
+Report build(const Places& places) {
     xmlInitParser();
     fs::create_directories(places.output);
     return Builder(places).run();

@@ -359,9 +359,10 @@ void buildData(const fs::path& source, const fs::path& output, const std::vector
     putJson("localization/referrer.json", referrer);
 
     std::vector<fs::path> files;
-    if (fs::exists(source / "settings"))
-        for (const auto& entry : fs::recursive_directory_iterator(source / "settings"))
-            if (entry.path().extension() == ".json") files.push_back(entry.path());
+    for (const char* folder : {"settings", "offline", "dev"})
+        if (fs::exists(source / folder))
+            for (const auto& entry : fs::recursive_directory_iterator(source / folder))
+                if (entry.path().extension() == ".json") files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     if (fs::exists(source / "config.json")) files.push_back(source / "config.json");
     Value windowLinks = Value::object();

@@ -54,61 +54,63 @@ void readOptions(KitEntry& entry, size_t index) {
     }
 }
 
+void addEntries(const Line& line, const fs::path& root, Kit& kit) {
+    if (line.words.size() < 3 || !(line.words[1] == "=")) line.fail("expected: item/path = picture.svg");
+    for (const auto& [name, chosen] : expandBraces(line.words[0].text)) {
+        KitEntry entry;
+        entry.name = name;
+        entry.line = line;
+        size_t index = 2;
+        for (; index < line.words.size(); ++index) {
+            const std::string word = insertChosen(line.words[index].text, chosen);
+            const size_t mark = word.find_first_of("#@");
+            if (mark == std::string::npos && !word.ends_with(".svg")) break;
+            if (mark == 0 && entry.sources.empty()) line.fail("a group without its picture");
+            for (const auto& [source, ignored] : expandBraces(word)) {
+                const size_t cut = source.find_first_of("#@");
+                KitEntry::Source one;
+                one.file = cut == 0 ? entry.sources.back().file : source.substr(0, cut);
+                const size_t star = source.rfind('*');
+                const int times = star == std::string::npos ? 1 : std::atoi(source.c_str() + star + 1);
+                if (cut != std::string::npos) {
+                    one.group = source.substr(cut + 1, star == std::string::npos ? star : star - cut - 1);
+                    one.alone = source[cut] == '@';
+                }
+                const fs::path path = root / "pictures" / one.file;
+                if (!fs::exists(path)) line.fail("there is no pictures/" + one.file);
+                if (std::find(kit.files.begin(), kit.files.end(), path) == kit.files.end())
+                    kit.files.push_back(path);
+                entry.sources.insert(entry.sources.end(), static_cast<size_t>(std::max(times, 1)), one);
+            }
+        }
+        if (entry.sources.empty()) line.fail("expected a picture after \"=\"");
+        const auto fill = [&](auto& self, Line& into) -> void {
+            for (Word& word : into.words) word.text = insertChosen(std::move(word.text), chosen);
+            for (Line& child : into.children) self(self, child);
+        };
+        fill(fill, entry.line);
+        if (entry.sources.size() > 1 || !line.children.empty()) entry.kind = KitEntry::Kind::sequence;
+        readOptions(entry, index);
+        const auto same = std::find_if(kit.entries.begin(), kit.entries.end(),
+                                       [&](const KitEntry& other) { return other.name == name; });
+        if (same != kit.entries.end())
+            line.fail("\"" + name + "\" is already in " + same->line.file + ":" +
+                      std::to_string(same->line.number));
+        kit.entries.push_back(std::move(entry));
+    }
+}
+
 void readEntries(const fs::path& file, const fs::path& root, Kit& kit) {
     kit.files.push_back(file);
     for (const Line& line : readLines(file, root)) {
-        if (line.words[0] == "include") {
-            const fs::path other = file.parent_path() / line.word(1, "the file to include");
-            if (!fs::exists(other)) line.fail("there is no " + other.lexically_relative(root).string());
-            if (std::find(kit.files.begin(), kit.files.end(), other) == kit.files.end())
-                readEntries(other, root, kit);
+        if (line.words[0] != "include") {
+            addEntries(line, root, kit);
             continue;
         }
-        if (line.words.size() < 3 || !(line.words[1] == "=")) line.fail("expected: item/path = picture.svg");
-        for (const auto& [name, chosen] : expandBraces(line.words[0].text)) {
-            KitEntry entry;
-            entry.name = name;
-            entry.line = line;
-            size_t index = 2;
-            for (; index < line.words.size(); ++index) {
-                const std::string word = insertChosen(line.words[index].text, chosen);
-                const size_t mark = word.find_first_of("#@");
-                if (mark == std::string::npos && !word.ends_with(".svg")) break;
-                if (mark == 0 && entry.sources.empty()) line.fail("a group without its picture");
-                for (const auto& [source, ignored] : expandBraces(word)) {
-                    const size_t cut = source.find_first_of("#@");
-                    KitEntry::Source one;
-                    one.file = cut == 0 ? entry.sources.back().file : source.substr(0, cut);
-                    const size_t star = source.rfind('*');
-                    const int times = star == std::string::npos ? 1 : std::atoi(source.c_str() + star + 1);
-                    if (cut != std::string::npos) {
-                        one.group = source.substr(cut + 1, star == std::string::npos ? star : star - cut - 1);
-                        one.alone = source[cut] == '@';
-                    }
-                    const fs::path path = root / "pictures" / one.file;
-                    if (!fs::exists(path)) line.fail("there is no pictures/" + one.file);
-                    if (std::find(kit.files.begin(), kit.files.end(), path) == kit.files.end())
-                        kit.files.push_back(path);
-                    entry.sources.insert(entry.sources.end(), static_cast<size_t>(std::max(times, 1)), one);
-                }
-            }
-            if (entry.sources.empty()) line.fail("expected a picture after \"=\"");
-            const auto fill = [&](auto& self, Line& into) -> void {
-                for (Word& word : into.words) word.text = insertChosen(std::move(word.text), chosen);
-                for (Line& child : into.children) self(self, child);
-            };
-            fill(fill, entry.line);
-            if (entry.sources.size() > 1 || !line.children.empty()) entry.kind = KitEntry::Kind::sequence;
-            readOptions(entry, index);
-            const auto same = std::find_if(kit.entries.begin(), kit.entries.end(),
-                                           [&](const KitEntry& other) { return other.name == name; });
-            if (same != kit.entries.end())
-                line.fail("\"" + name + "\" is already in " + same->line.file + ":" +
-                          std::to_string(same->line.number));
-            if (name.find_first_of(".$") != std::string::npos)
-                line.fail("item names have no \".\" and no \"$\"");
-            kit.entries.push_back(std::move(entry));
-        }
+        const fs::path other = file.parent_path() / line.word(1, "the file to include");
+        if (!fs::exists(other)) line.fail("there is no " + other.lexically_relative(root).string());
+        if (std::find(kit.files.begin(), kit.files.end(), other) == kit.files.end())
+            readEntries(other, root, kit);
     }
 }
 
@@ -144,6 +146,17 @@ Raster::Image encode(const Picture& picture, const KitEntry& entry) {
     return {picture.width, picture.height, picture.x, picture.y,
             entry.jpeg ? encodeJpeg(picture, entry.jpeg)
                        : encodePng(picture.pixels.data(), picture.width, picture.height, picture.width)};
+}
+
+Drawing open(const KitEntry& entry, const KitEntry::Source& source, const fs::path& root) {
+    Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
+    for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
+    drawing.hide(entry.without);
+    if (source.alone)
+        drawing.showAlone(source.group);
+    else if (!source.group.empty())
+        drawing.showOnly(split(source.group, '+'));
+    return drawing;
 }
 
 Rect scaled(const Rect& box, double scale) {
@@ -185,27 +198,42 @@ Kit readKit(const fs::path& file, const fs::path& root) {
     Kit kit;
     kit.link = file.lexically_relative(root).replace_extension().generic_string();
     readEntries(file, root, kit);
+    for (const KitEntry& entry : kit.entries)
+        if (entry.name.find_first_of(".$") != std::string::npos)
+            entry.line.fail("\"" + entry.name + "\": item names have no \".\" and no \"$\"");
     return kit;
 }
 
+Kit readBitmaps(const std::vector<Line>& lines, const fs::path& root) {
+    Kit kit;
+    for (const Line& line : lines) addEntries(line, root, kit);
+    return kit;
+}
+
+std::string drawBitmap(const KitEntry& entry, const fs::path& root) {
+    const Drawing drawing = open(entry, entry.sources[0], root);
+    const Picture ink = drawing.render(entry.scale, true);
+    const Rect box = scaled(drawing.viewBox(), entry.scale);
+    Picture whole{
+        static_cast<int>(std::lround(box.width)), static_cast<int>(std::lround(box.height)), 0, 0, {}};
+    whole.pixels.resize(static_cast<size_t>(whole.width) * static_cast<size_t>(whole.height));
+    const int left = ink.x - static_cast<int>(std::floor(box.x)),
+              top = ink.y - static_cast<int>(std::floor(box.y));
+    for (int y = 0; y < ink.height && y + top < whole.height; ++y)
+        for (int x = 0; x < ink.width && x + left < whole.width; ++x)
+            whole.pixels[static_cast<size_t>((y + top) * whole.width + x + left)] =
+                ink.pixels[static_cast<size_t>(y * ink.width + x)];
+    return encode(whole, entry).bytes;
+}
+
 std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const NamedMotions& motions) {
-    const auto open = [&](const KitEntry::Source& source) {
-        Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
-        for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
-        drawing.hide(entry.without);
-        if (source.alone)
-            drawing.showAlone(source.group);
-        else if (!source.group.empty())
-            drawing.showOnly(split(source.group, '+'));
-        return drawing;
-    };
     const auto paint = [&](const Drawing& drawing, bool clip) {
         Picture picture = drawing.render(entry.scale, clip);
         picture.x -= static_cast<int>(std::lround(entry.originX * entry.scale));
         picture.y -= static_cast<int>(std::lround(entry.originY * entry.scale));
         return picture;
     };
-    const Drawing first = open(entry.sources[0]);
+    const Drawing first = open(entry, entry.sources[0], root);
     Raster raster;
     raster.item.name = entry.name;
     raster.item.kind = entry.kind;
@@ -261,7 +289,8 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
             if (static_cast<size_t>(same) < i)
                 raster.images.push_back(raster.images[static_cast<size_t>(same)]);
             else
-                raster.images.push_back(encode(paint(open(source), source.group.empty()), entry));
+                raster.images.push_back(
+                    encode(paint(open(entry, source, root), source.group.empty()), entry));
         }
     } else {
         const Picture picture = paint(first, entry.sources[0].group.empty());

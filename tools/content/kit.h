@@ -64,6 +64,10 @@ Kit readKit(const fs::path& file, const fs::path& root);
 std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const NamedMotions& motions);
 std::string writeKit(const std::vector<Raster>& rasters);
 
+/// Single pictures outside kits ("bitmaps.txt", textures of particles): whole canvases, encoded.
+Kit readBitmaps(const std::vector<Line>& lines, const fs::path& root);
+std::string drawBitmap(const KitEntry& entry, const fs::path& root);
+
 /// The share of the 2048 x 2048 sheet that these items fill together; more than 1 when they do not fit.
 double sheetFill(const std::vector<const Item*>& items);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <sstream>
+#include <utility>
 
 namespace content {
 
@@ -80,10 +81,9 @@ struct Element {
 
 struct Compiler {
     const Library& library;
-    const std::string key;
+    std::string path;  // key of the composition in work
     std::vector<std::string> kits;
     Layout result;
-    std::set<std::string> keys;
 
     const Item& findItem(const std::string& name, const Line& line) const {
         const Item* found = nullptr;
@@ -324,14 +324,13 @@ struct Compiler {
             body.elements.push_back(std::move(element));
         };
         const auto addClip = [&](const std::vector<Line>& lines, size_t index) {
+            const std::string outer = std::exchange(path, path + "/" + name);
             Body child = compileBody(lines);
+            child.composition.key = std::exchange(path, outer);
             element.exemplar.emplace();
             element.exemplar->kind = Exemplar::Kind::composition;
             if (child.button) element.exemplar->plays = false, element.content.emplace_back("", "button");
             collectContent(child, element.content);
-            child.composition.key = key + "/" + name;
-            for (int copy = 2; !keys.insert(child.composition.key).second; ++copy)
-                child.composition.key = key + "/" + name + "_" + std::to_string(copy);
             element.exemplar->composition = child.composition.key;
             result.compositions.push_back(std::move(child.composition));
             add(index);
@@ -640,10 +639,10 @@ std::string layoutKey(const fs::path& file, const fs::path& root) {
 }
 
 Layout compileLayout(const fs::path& file, const Library& library) {
-    Compiler compiler{library, layoutKey(file, library.root), {}, {}, {}, {}};
+    Compiler compiler{library, layoutKey(file, library.root), {}, {}, {}};
     const std::vector<Line> lines = readLines(file, library.root);
     Compiler::Body body = compiler.compileBody(lines);
-    body.composition.key = compiler.key;
+    body.composition.key = compiler.path;
     Compiler::collectContent(body, compiler.result.content);
     compiler.result.compositions.push_back(std::move(body.composition));
     return std::move(compiler.result);

@@ -5,13 +5,34 @@
 #include "content/build.h"
 #include "content/preview.h"
 
-// studio build SOURCE OUTPUT
+namespace {
+
+void print(const std::vector<std::string>& lines) {
+    for (const auto& line : lines) std::printf("%s\n", line.c_str());
+}
+
+int report(const content::Report& found) {
+    for (const auto& mistake : found.mistakes) std::fprintf(stderr, "%s\n", mistake.c_str());
+    if (!found.missing.empty())
+        std::fprintf(
+            stderr,
+            "content: %zu things that the code needs are still to be made; \"studio missing\" lists them\n",
+            found.missing.size());
+    return found.mistakes.empty() ? 0 : 1;
+}
+
+}  // namespace
+
+// studio build
+// studio missing, studio sheets
 // studio preview WHAT [--frame N | --strip [COUNT]] [-o PICTURE]
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     const auto usage = [] {
         std::fprintf(stderr,
-                     "studio build [SOURCE OUTPUT]\n"
+                     "studio build                   all content; only what has changed\n"
+                     "studio missing                 what the code needs and nobody has made yet\n"
+                     "studio sheets                  how full the sheets of the graphics card are\n"
                      "studio preview LAYOUT|kits/KIT|fonts/FONT [--frame N | --strip [COUNT]] [--zoom N] "
                      "[-o preview.png]\n");
         return 2;
@@ -19,17 +40,19 @@ int main(int count, char** arguments) {
     if (words.empty()) return usage();
     // The tool lies in build/tools, the sources beside the build folder.
     const content::fs::path self = content::fs::read_symlink("/proc/self/exe").parent_path();
-    content::Places places{self / "../../content", self / "../content"};
-    places.source = places.source.lexically_normal();
-    places.output = places.output.lexically_normal();
+    content::Places places{(self / "../../content").lexically_normal(), (self / "../content").lexically_normal(),
+                           (self / "../../src").lexically_normal()};
     try {
-        if (words[0] == "build") {
-            if (words.size() == 3) places.source = words[1], places.output = words[2];
-            return content::build(places) == 0 ? 0 : 1;
+        if (words[0] == "build") return report(content::build(places));
+        places.quiet = true;
+        if (words[0] == "missing" || words[0] == "sheets") {
+            const content::Report found = content::build(places);
+            print(words[0] == "missing" ? found.missing : found.sheets);
+            return found.mistakes.empty() ? 0 : 1;
         }
         if (words[0] == "preview" && words.size() > 1) {
-            places.quiet = true;
-            content::build(places);
+            places.code.clear();
+            report(content::build(places));
             return content::preview(places, {words.begin() + 1, words.end()});
         }
     } catch (const std::exception& error) {

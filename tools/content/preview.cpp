@@ -43,6 +43,7 @@ public:
         const auto known = compositions_.find(key);
         if (known != compositions_.end()) return known->second;
         const fs::path file = places_.source / "layouts" / (key.substr(key.find('/') + 1) + ".layout");
+        if (!fs::exists(file)) throw SourceError("there is no " + key);
         for (Composition& one : compileLayout(file, library_).compositions) {
             const std::string name = one.key;
             compositions_.insert_or_assign(name, std::move(one));
@@ -64,7 +65,8 @@ public:
             const bool isMask =
                 std::any_of(composition.exemplars.begin(), composition.exemplars.end(),
                             [&](const Exemplar& other) { return other.mask == exemplar.name; });
-            if (isMask || state.pose.alpha <= 0) continue;
+            const Matrix& m = state.pose.matrix;
+            if (isMask || state.pose.alpha <= 0 || std::abs(m.a * m.d - m.b * m.c) < 1e-9) continue;
             if (state.pose.alpha >= 1 && exemplar.mask.empty()) {
                 drawExemplar(context, composition, exemplar, state.pose, time, tint);
                 continue;
@@ -302,7 +304,7 @@ Surface paint(const std::function<void(cairo_t*)>& work, Box& box) {
         for (int x = 0; x < size; ++x)
             if (pixels[y * size + x])
                 x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = y + 1;
-    if (x1 <= x0) x0 = y0 = 0, x1 = y1 = 1;
+    if (x1 <= x0) return Surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1));
     Surface cut(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, x1 - x0, y1 - y0));
     const Context copy(cairo_create(cut.get()));
     cairo_set_source_surface(copy.get(), canvas.get(), -x0, -y0);
@@ -330,8 +332,10 @@ Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize, double row
     constexpr double gap = 14, label = 18;
     for (Cell& cell : cells)
         if (cell.shown.width == 0) cell.shown = cell.box;
-    Box all = cells[0].shown;
+    Box all;
     for (const Cell& cell : cells) {
+        if (cell.shown.width == 0) continue;  // nothing to be seen on this frame
+        if (all.width == 0) all = cell.shown;
         const double right = std::max(all.x + all.width, cell.shown.x + cell.shown.width),
                      bottom = std::max(all.y + all.height, cell.shown.y + cell.shown.height);
         all.x = std::min(all.x, cell.shown.x), all.y = std::min(all.y, cell.shown.y);
@@ -421,14 +425,18 @@ int preview(const Places& places, const std::vector<std::string>& words) {
         style.size = std::atof(style.face.substr(style.face.rfind('_') + 1).c_str());
         style.width = 600, style.height = 100, style.color = "#ffffff";
         Cell cell;
-        cell.picture =
-            paint([&](cairo_t* context) { stage.drawText(context, style, sample, {}); }, cell.box);
+        cell.picture = paint([&](cairo_t* context) { stage.drawText(context, style, sample, {}); }, cell.box);
         cells.push_back(std::move(cell));
     } else {
         std::string key = replaceAll(replaceAll(what, "content/", ""), "layouts/", "");
         if (key.ends_with(".layout")) key.resize(key.size() - 7);
-        const fs::path file = places.source / "layouts" / (key + ".layout");
-        if (!fs::exists(file)) throw SourceError("there is no " + file.string());
+        // A clip inside a layout is named by the way to it: "inGame/room/boyAnims".
+        std::string file = key;
+        while (!fs::exists(places.source / "layouts" / (file + ".layout"))) {
+            if (file.find('/') == std::string::npos) throw SourceError("there is no layout " + key);
+            file.resize(file.rfind('/'));
+        }
+        stage.composition("compositions/" + file);
         const Composition& composition = stage.composition("compositions/" + key);
         const int total = static_cast<int>(composition.frames.size());
         const int count = strip ? std::min(strip, total) : 1;

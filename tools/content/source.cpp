@@ -131,7 +131,9 @@ std::string replaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-std::vector<Expansion> expandBraces(const std::string& pattern) {
+namespace {
+
+std::vector<Expansion> chooseWords(const std::string& pattern) {
     size_t open = pattern.find('{');
     while (open != std::string::npos) {
         const size_t close = pattern.find('}', open);
@@ -152,7 +154,7 @@ std::vector<Expansion> expandBraces(const std::string& pattern) {
         }
         std::vector<Expansion> all;
         for (const auto& choice : choices) {
-            for (auto& rest : expandBraces(pattern.substr(close + 1))) {
+            for (auto& rest : chooseWords(pattern.substr(close + 1))) {
                 rest.text = pattern.substr(0, open) + choice + rest.text;
                 rest.chosen.insert(rest.chosen.begin(), choice);
                 all.push_back(std::move(rest));
@@ -161,6 +163,14 @@ std::vector<Expansion> expandBraces(const std::string& pattern) {
         return all;
     }
     return {{pattern, {}}};
+}
+
+}  // namespace
+
+std::vector<Expansion> expandBraces(const std::string& pattern) {
+    auto all = chooseWords(pattern);
+    for (auto& [text, chosen] : all) text = insertChosen(std::move(text), chosen);
+    return all;
 }
 
 std::string insertChosen(std::string text, const std::vector<std::string>& chosen) {

@@ -16,6 +16,7 @@
 #include "platform/app/url_loader.h"
 #include "platform/core/clock.h"
 #include "platform/core/errors.h"
+#include "platform/scene/gpu.h"
 #include "platform/scene/renderer.h"
 #include "platform/tween/tween.h"
 
@@ -70,6 +71,9 @@ struct Application::Screen {
     ~Screen();
     Screen(const Screen&) = delete;
     Screen& operator=(const Screen&) = delete;
+
+    /// Stretched to the game's rectangle.
+    void draw(const Bitmap& picture) const;
 
     /// Pixels of the whole window, and where the game's rectangle lies in it.
     int width = 0;
@@ -133,11 +137,34 @@ Application::Screen::Screen(bool shown) {
 }
 
 Application::Screen::~Screen() {
+    gpu::freeAll();
     SDL_FreeCursor(arrow);
     SDL_FreeCursor(hand);
     SDL_GL_DeleteContext(context);
     SDL_DestroyWindow(window);
     SDL_Quit();
+}
+
+void Application::Screen::draw(const Bitmap& picture) const {
+    GLuint texture = 0, frame = 0;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 picture.pixels.data());
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    // Rows count from the top in the picture, from the bottom in the window.
+    const int bottom = height - inner.y - inner.h;
+    glBlitFramebuffer(0, 0, picture.width, picture.height, inner.x, bottom + inner.h, inner.x + inner.w,
+                      bottom, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDeleteFramebuffers(1, &frame);
+    glDeleteTextures(1, &texture);
 }
 
 Application::Application(Window kind) : stage_(make<NativeStage>()) {
@@ -173,6 +200,7 @@ void Application::fitWindow() {
     if (inner.w <= 0 || inner.h <= 0) return;
     stage_->width_ = inner.w;
     stage_->height_ = inner.h;
+    stage_->coverChanged_ = true;
     stage_->resized.dispatch();
 }
 
@@ -203,6 +231,7 @@ void Application::run() {
 }
 
 void Application::step() {
+    if (Renderer* renderer = Renderer::current()) renderer->deliverTouches();
     UrlLoader::tellProgress();
     Background::deliver();
     Clock::advance(Clock::stepMs);
@@ -215,11 +244,19 @@ void Application::step() {
 }
 
 bool Application::draw() {
-    Renderer* renderer = Renderer::current();
-    if (!screen_ || !renderer || background_) return false;
-    bool drawn = false;
-    guarded("drawing", [&] { drawn = renderer->draw(); });
-    if (!drawn) return false;
+    if (!screen_ || background_) return false;
+    const bool coverChanged = std::exchange(stage_->coverChanged_, false);
+    if (!stage_->cover_.empty()) {
+        if (!coverChanged) return false;
+        screen_->draw(stage_->cover_);
+    } else {
+        Renderer* const renderer = Renderer::current();
+        if (!renderer) return false;
+        if (coverChanged) renderer->requireRedraw();
+        bool drawn = false;
+        guarded("drawing", [&] { drawn = renderer->draw(); });
+        if (!drawn) return false;
+    }
     // The offscreen driver does not wait for the picture: they would pile up.
     if (screen_->offscreen) glFinish();
     SDL_GL_SwapWindow(screen_->window);
@@ -288,7 +325,7 @@ void Application::handleInput() {
                     case SDL_WINDOWEVENT_RESTORED:
                     case SDL_WINDOWEVENT_EXPOSED:
                         setBackground(false);
-                        if (renderer) renderer->requireRedraw();
+                        stage_->coverChanged_ = true;  // draws anew, whatever is shown
                         break;
                     case SDL_WINDOWEVENT_LEAVE:
                         if (renderer && !screen.pressed) renderer->pointerLeft();
@@ -305,6 +342,11 @@ void Application::handleInput() {
                 break;
             case SDL_MOUSEMOTION:
                 mouse(screen.pressed ? TouchPhase::moved : TouchPhase::hover, event.motion.x, event.motion.y);
+                break;
+            case SDL_MOUSEWHEEL:
+                stage_->wheel.walk([&](const Callback<double>& f) {
+                    guarded("wheel", [&] { f(static_cast<double>(event.wheel.preciseY)); });
+                });
                 break;
             case SDL_FINGERDOWN:
                 finger(TouchPhase::began, event.tfinger);
@@ -336,7 +378,7 @@ void Application::handleInput() {
 }
 
 Bitmap Application::picture() const {
-    if (!screen_) return {};
+    if (!screen_ || !stage_->cover_.empty()) return stage_->cover_;
     const SDL_Rect& inner = screen_->inner;
     Bitmap picture(inner.w, inner.h);
     if (Renderer* renderer = Renderer::current()) renderer->drawInto(picture);

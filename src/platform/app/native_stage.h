@@ -1,8 +1,10 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "platform/core/callback.h"
+#include "platform/scene/bitmap.h"
 
 namespace platform {
 
@@ -22,6 +24,12 @@ public:
     /// Whether there is a GPU to draw with.
     bool gpu() const { return gpu_; }
 
+    /// A picture over everything, for as long as nothing else can be drawn; an empty one takes it away.
+    void setCover(Bitmap picture) {
+        cover_ = std::move(picture);
+        coverChanged_ = true;
+    }
+
     /// Once each step, before tweens and animations.
     ListenerList<> frame;
     ListenerList<> resized;
@@ -30,6 +38,8 @@ public:
     ListenerList<> activated;
     ListenerList<> deactivated;
     ListenerList<const KeyPress&> keyDown;
+    /// Notches of the mouse wheel, away from the player above 0.
+    ListenerList<double> wheel;
     /// An error has ended some operation. The game goes on.
     ListenerList<const std::string&> uncaughtError;
 
@@ -38,6 +48,8 @@ private:
     int width_ = 650;
     int height_ = 1156;
     bool gpu_ = false;
+    Bitmap cover_;
+    bool coverChanged_ = false;
 };
 
 }  // namespace platform

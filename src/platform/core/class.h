@@ -36,6 +36,9 @@ struct LivingCount {
 };
 std::vector<LivingCount> livingObjects();
 
+/// The class of this name ("OpenMapVO"), among those that were used already; null when there is none.
+const Class* findClass(std::string_view name);
+
 namespace detail {
 
 template <class T>

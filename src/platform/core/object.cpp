@@ -30,6 +30,13 @@ Class::Class(std::string_view full, Ref<Object> (*creator)())
     allClasses().push_back(this);
 }
 
+const Class* findClass(std::string_view name) {
+    for (const Class* known : allClasses()) {
+        if (known->name == name) return known;
+    }
+    return nullptr;
+}
+
 std::vector<LivingCount> livingObjects() {
     std::vector<LivingCount> counts;
     for (const Class* known : allClasses()) {

@@ -158,7 +158,7 @@ public:
             view_ = {w, h, -1 - x * w, -1 - y * h};
         } else {
             glBindFramebuffer(GL_FRAMEBUFFER, 0);
-            glViewport(wholePixels(r.x), 0, wholePixels(r.width), wholePixels(r.height));
+            glViewport(frame.windowLeft, frame.windowBottom, wholePixels(r.width), wholePixels(r.height));
             glClearColor(0, 0, 0, 1);
             view_ = {w, -h, -1 - x * w, 1 + y * h};
         }
@@ -230,8 +230,9 @@ private:
     void clip(std::uint16_t index) const {
         if (index == 0) return glDisable(GL_SCISSOR_TEST);
         const Rect& r = frame_.clips[index];
-        const double bottom = pass_.target ? r.y - pass_.region.y : pass_.region.bottom() - r.bottom();
-        const double left = pass_.target ? r.x - pass_.region.x : r.x;
+        const double left = r.x - pass_.region.x + (pass_.target ? 0 : frame_.windowLeft);
+        const double bottom =
+            pass_.target ? r.y - pass_.region.y : pass_.region.bottom() - r.bottom() + frame_.windowBottom;
         glEnable(GL_SCISSOR_TEST);
         glScissor(wholePixels(left), wholePixels(bottom), wholePixels(r.width), wholePixels(r.height));
     }

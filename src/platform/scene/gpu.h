@@ -87,6 +87,8 @@ struct GpuPass {
 
 struct GpuFrame {
     std::vector<GpuPass> passes;
+    int windowLeft = 0;  // of the viewport, from the lower left corner
+    int windowBottom = 0;
     // Index 0 of each changes nothing.
     std::vector<ColorMatrix> recolors{ColorMatrix{}};
     std::vector<Rect> clips{Rect{}};

@@ -73,6 +73,8 @@ void Painter::drawStage(Stage& stage, Bitmap& canvas) {
 
 void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target) {
     frame_ = GpuFrame{};
+    frame_.windowLeft = windowLeft;
+    frame_.windowBottom = windowBottom;
     usedQuads_ = 0;
     state_ = State{};
     state_.matrix = {viewport.width / stage.width(),   0,          0,
@@ -195,7 +197,7 @@ bool Painter::clipTo(const DisplayObject& mask, const Matrix& matrix) {
     return true;
 }
 
-void Painter::render(Picture& picture, DisplayObject& object, const Matrix& matrix, const Rect& wanted) {
+void Painter::render(Picture& picture, DisplayObject& object, Matrix matrix, const Rect& wanted) {
     const auto whole = [](double move) { return std::abs(move - std::round(move)) < 0.01; };
     const double right = matrix.tx - picture.matrix.tx, down = matrix.ty - picture.matrix.ty;
     Matrix moved = picture.matrix;

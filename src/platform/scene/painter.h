@@ -56,6 +56,8 @@ public:
     int drawCount() const { return drawCount_; }
 
     bool errorChecking = false;
+    int windowLeft = 0;
+    int windowBottom = 0;
 
     // For the objects that are being drawn.
 
@@ -89,7 +91,7 @@ private:
     /// Cuts along a plain upright rectangle, which needs no picture; false for any other mask.
     bool clipTo(const DisplayObject& mask, const Matrix& matrix);
     /// Brings `picture` up to date: the object drawn by itself with `matrix`.
-    void render(Picture& picture, DisplayObject& object, const Matrix& matrix, const Rect& wanted);
+    void render(Picture& picture, DisplayObject& object, Matrix matrix, const Rect& wanted);
     void blur(DisplayObject::Effects& effects, const Picture& content, Point blur);
     void drawMasked(const Picture& content, const Picture& mask, bool inverted);
 

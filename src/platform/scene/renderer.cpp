@@ -42,6 +42,17 @@ void Renderer::setViewport(const Rect& viewport) {
 
 void Renderer::setStageSize(double width, double height) { stage_->setSize(width, height); }
 
+void Renderer::setWindowOrigin(int left, int bottom) {
+    painter_->windowLeft = left;
+    painter_->windowBottom = bottom;
+    requireRedraw();
+}
+
+void Renderer::deliverTouches() {
+    const Ref<Renderer> self = this;
+    if (running_) touches_->deliver();
+}
+
 void Renderer::advance(double seconds) {
     const Ref<Renderer> self = this;
     if (!rootTold_) {
@@ -50,7 +61,6 @@ void Renderer::advance(double seconds) {
     }
     if (!running_) return;
     seconds = std::clamp(seconds, 0.0, longestStep);
-    touches_->advance(seconds);
     const std::vector<Weak<EventDispatcher>> framed = frameDispatchers();
     for (const Weak<EventDispatcher>& one : framed) {
         const Ref<EventDispatcher> object = one.lock();
@@ -85,7 +95,12 @@ void Renderer::touch(int id, TouchPhase phase, Point pixel) {
 }
 
 void Renderer::pointerLeft() { touches_->pointerLeft(); }
-void Renderer::cancelTouches() { touches_->cancel(); }
+
+void Renderer::cancelTouches() {
+    const Ref<Renderer> self = this;
+    touches_->cancel();
+    touches_->deliver();
+}
 
 bool Renderer::handCursor() const {
     for (const DisplayObject* object = touches_->hovered(); object; object = object->parent()) {
@@ -108,6 +123,7 @@ void Renderer::contextRestored() {
 void Renderer::dispose() {
     running_ = false;
     stage_->dispose();
+    gpu::freeAll();  // while the context is there: textures may outlive it
     EventDispatcher::dispose();
 }
 

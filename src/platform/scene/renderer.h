@@ -15,7 +15,8 @@ class TouchProcessor;
 /// The main object of the scene graph: it owns the stage, moves its clock, hands it the touches and draws it.
 /// Without a GPU context everything works but the pixels.
 ///
-/// The application calls `advance` once a step and `draw` once a picture, with the context current.
+/// The application calls `deliverTouches` and `advance` once a step and `draw` once a picture, with the
+/// context current.
 class Renderer : public EventDispatcher {
 public:
     enum class Gpu { none, current };
@@ -36,6 +37,8 @@ public:
     /// The stage fills the viewport, each axis scaled by itself.
     const Rect& viewport() const { return viewport_; }
     void setViewport(const Rect& viewport);
+    /// Where the lower left corner of the viewport lies in the window, in pixels from the window's own.
+    void setWindowOrigin(int left, int bottom);
     double stageWidth() const { return stage_->width(); }
     double stageHeight() const { return stage_->height(); }
     void setStageSize(double width, double height);
@@ -46,7 +49,9 @@ public:
     void stop() { running_ = false; }
     bool running() const { return running_; }
 
-    /// One step: touches since the last one, "enterFrame", then the clock. At most a second at a time.
+    /// Tells the touches that have come since the last time.
+    void deliverTouches();
+    /// "enterFrame", then the clock. At most a second at a time.
     void advance(double seconds);
     /// Draws the stage if anything on it has changed since the last time, and says whether it did: the window
     /// then has to show the new picture.
@@ -63,7 +68,7 @@ public:
     /// Checks the GPU for errors after each drawing and logs them.
     void setErrorChecking(bool check);
 
-    /// Input, in pixels of the window. Moves are gathered until the next `advance`. The mouse has id 0, and
+    /// Input, in pixels of the window. They are told by the next `deliverTouches`. The mouse has id 0, and
     /// moves as a hover while no button is down; fingers have other ids.
     void touch(int id, TouchPhase phase, Point pixel);
     /// The pointer has left the window.
@@ -82,6 +87,7 @@ public:
     void contextLost();
     void contextRestored();
 
+    /// Ends the scene and gives back the GPU's memory; the context may go afterwards.
     void dispose() override;
 
 private:

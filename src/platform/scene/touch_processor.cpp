@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "platform/core/clock.h"
+
 namespace platform {
 
 namespace {
 
-constexpr double doubleTapSeconds = 0.3;
+constexpr std::int64_t doubleTapMs = 300;
 constexpr double doubleTapDistance = 25;
 
 }  // namespace
@@ -31,8 +33,7 @@ void TouchProcessor::cancel() {
     }
 }
 
-void TouchProcessor::advance(double seconds) {
-    time_ += seconds;
+void TouchProcessor::deliver() {
     // A tap within one step is still told as two events: each finger takes part in a round once.
     while (!queue_.empty()) {
         std::vector<Input> round, later;
@@ -58,7 +59,8 @@ void TouchProcessor::aim(Touch& touch) const {
 }
 
 int TouchProcessor::countTap(Point position) {
-    std::erase_if(taps_, [&](const Tap& tap) { return time_ - tap.time > doubleTapSeconds; });
+    const std::int64_t now = Clock::now();
+    std::erase_if(taps_, [&](const Tap& tap) { return now - tap.time > doubleTapMs; });
     int count = 1;
     const auto near = std::find_if(taps_.begin(), taps_.end(), [&](const Tap& tap) {
         return distance(tap.position, position) < doubleTapDistance;
@@ -67,7 +69,7 @@ int TouchProcessor::countTap(Point position) {
         count = near->count + 1;
         taps_.erase(near);
     }
-    taps_.push_back({position, time_, count});
+    taps_.push_back({position, now, count});
     return count;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "platform/scene/container.h"
@@ -16,8 +17,8 @@ public:
     void add(int id, TouchPhase phase, Point position);
     void pointerLeft() { add(mouse, TouchPhase::hover, {-1e6, -1e6}); }
     void cancel();
-    /// Tells what has come since the last step.
-    void advance(double seconds);
+    /// Tells what has come since the last time.
+    void deliver();
 
     /// The innermost object under the pointer, or null.
     const DisplayObject* hovered() const { return hovering_.target.get(); }
@@ -31,7 +32,7 @@ private:
     };
     struct Tap {
         Point position;
-        double time;
+        std::int64_t time;
         int count;
     };
 
@@ -44,7 +45,6 @@ private:
     std::vector<Touch> current_;
     Touch hovering_;  // where the pointer was last
     std::vector<Tap> taps_;
-    double time_ = 0;
 };
 
 }  // namespace platform

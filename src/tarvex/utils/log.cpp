@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "platform/core/clock.h"
+#include "tarvex/framework/common/debug.h"
 
 namespace tarvex {
 
@@ -56,9 +57,9 @@ State& state() {
     return state;
 }
 
-/// Only what went wrong reaches the terminal.
+/// Only what went wrong reaches the terminal, and in debug mode everything.
 void traceEntry(log::Level level, const std::string& text) {
-    if (level >= log::Level::warning) std::fprintf(stderr, "%s\n", text.c_str());
+    if (level == log::Level::error || Debug::ENABLE) std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 void trace(log::Level level, const std::vector<std::string>& parts) {

@@ -112,7 +112,7 @@ TEST_CASE("a hidden window stands still, but for the second ticker") {
 
 TEST_CASE("what stands on the stage is in the picture, and takes the mouse") {
     Application application(Window::hidden);
-    const NativeStage& stage = application.stage();
+    NativeStage& stage = application.stage();
     CHECK(stage.fullScreenHeight() <= 1156);
     CHECK(stage.fullScreenWidth() * 1156 / 650 == doctest::Approx(stage.fullScreenHeight()).epsilon(0.01));
 
@@ -129,6 +129,12 @@ TEST_CASE("what stands on the stage is in the picture, and takes the mouse") {
     const Bitmap picture = application.picture();
     CHECK(picture.at(picture.width / 4, picture.height / 2) == Bitmap::pixel(255, 0, 0));
     CHECK(picture.at(picture.width * 3 / 4, picture.height / 2) != Bitmap::pixel(255, 0, 0));
+
+    stage.setCover(Bitmap(4, 4));
+    CHECK(application.draw());
+    CHECK_FALSE(application.draw());
+    stage.setCover({});
+    CHECK(application.draw());
 
     Point touched;
     quad->addEventListener(Event::touched, Callback<const Event&>::unowned([&](const Event& event) {

@@ -36,7 +36,7 @@ struct Scene : Object {
     std::string after(int id, TouchPhase phase, Point at) {
         heard.clear();
         renderer->touch(id, phase, at);
-        renderer->advance(1 / 60.0);
+        renderer->deliverTouches();
         return heard;
     }
 };
@@ -62,7 +62,7 @@ TEST_CASE("The pointer hovers, and what it leaves hears of it") {
     CHECK(s->after(0, TouchPhase::hover, {60, 10}) == "left:none right:hover window:hover ");
     s->heard.clear();
     s->renderer->pointerLeft();
-    s->renderer->advance(0);
+    s->renderer->deliverTouches();
     CHECK(s->heard == "right:none window:none ");
     CHECK(s->after(0, TouchPhase::began, {10, 10}) == "left:began window:began ");
     CHECK(s->after(0, TouchPhase::ended, {60, 10}) == "left:ended window:ended ");
@@ -92,6 +92,6 @@ TEST_CASE("A listener may dispose everything, and a tap within one step is told 
                                                }});
     s->renderer->touch(3, TouchPhase::began, {10, 10});
     s->renderer->touch(3, TouchPhase::ended, {10, 10});
-    s->renderer->advance(0.016);
+    s->renderer->deliverTouches();
     CHECK(s->heard == "left:began window:began left:ended ");
 }

@@ -7,6 +7,7 @@
 
 #include "tarvex/framework/common/progress.h"
 #include "tarvex/framework/render/atlas/dynamic_atlas.h"
+#include "tarvex/framework/render/views/definitions.h"
 
 namespace tarvex {
 

@@ -1,0 +1,93 @@
+#include "tarvex/framework/render/views/view.h"
+
+#include <algorithm>
+
+#include "platform/core/errors.h"
+#include "platform/scene/renderer.h"
+#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/utils/string_utility.h"
+
+namespace tarvex {
+
+using platform::Class;
+using platform::Ref;
+
+IView::IView() = default;
+IView::~IView() = default;
+void IView::setDefinition(Ref<ViewDefinition> definition) { definition_ = std::move(definition); }
+
+IExtendable::~IExtendable() = default;
+
+void IExtendable::addComponent(const Ref<ComponentBase>& component) {
+    if (!component) return;
+    if (getComponent(component->exactClass())) {
+        throw platform::ThrowError("Компонент типа " + std::string(component->exactClass().name) +
+                                   " уже добавлен " + std::string(where_) + ".");
+    }
+    components_.push_back(component);
+    component->internalInit(*this);
+}
+
+ComponentBase* IExtendable::getComponent(const Class& componentClass) const {
+    for (const Ref<ComponentBase>& component : components_) {
+        if (component->exactClass() == componentClass) return component.get();
+    }
+    return nullptr;
+}
+
+void IExtendable::removeComponent(const Class& componentClass, bool dispose) {
+    const Ref<ComponentBase> component = getComponent(componentClass);
+    if (!component) return;
+    std::erase(components_, component);
+    if (dispose) component->dispose();
+}
+
+void IExtendable::disposeComponents() {
+    while (!components_.empty()) removeComponent(components_.back()->exactClass());
+}
+
+void ComponentBase::internalInit(IExtendable& owner) {
+    owner_ = &owner;
+    view_ = dynamic_cast<platform::DisplayObject*>(&owner);
+    init();
+}
+
+std::string ComponentBase::compositionName() const { return view_ ? view_->name() : std::string(); }
+
+void ComponentBase::dispose() {
+    const Ref<ComponentBase> self = this;
+    const Ref<IExtendable> owner = owner_.lock();
+    owner_.reset();
+    view_.reset();
+    if (owner && owner->getComponent(exactClass()) == this) owner->removeComponent(exactClass(), false);
+    Object::dispose();
+}
+
+void ClipClock::join(IClip& clip, platform::DisplayObject& view) {
+    leave(clip);
+    composition_ = dynamic_cast<Composition2D*>(view.parent());
+    joined_ = true;
+    if (composition_) {
+        composition_->connectInnerClip(clip);
+    } else if (auto* renderer = platform::Renderer::current()) {
+        renderer->clock().add(&clip);
+    }
+}
+
+void ClipClock::leave(IClip& clip) {
+    if (!joined_) return;
+    joined_ = false;
+    if (composition_) composition_->disconnectInnerClip(clip);
+    if (auto* renderer = platform::Renderer::current()) renderer->clock().remove(&clip);
+    composition_.reset();
+}
+
+void ViewDefinition::fillRequiredGroups(std::vector<std::string>& list, bool checkExistence) const {
+    for (auto group = requiredGroups_.rbegin(); group != requiredGroups_.rend(); ++group) {
+        if (!checkExistence || std::find(list.begin(), list.end(), *group) == list.end())
+            list.push_back(*group);
+    }
+}
+
+}  // namespace tarvex

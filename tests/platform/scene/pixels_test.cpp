@@ -1,0 +1,198 @@
+#include <doctest/doctest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "platform/scene/filter.h"
+#include "platform/scene/mesh.h"
+#include "platform/scene/offscreen.h"
+#include "platform/scene/particles.h"
+#include "platform/scene/renderer.h"
+#include "platform/scene/text.h"
+
+using namespace platform;
+
+namespace {
+
+/// A stage of 100 × 100 points on as many pixels.
+struct Scene {
+    OffscreenContext context;
+    Ref<Renderer> renderer = make<Renderer>(nullptr, Rect{0, 0, 100, 100}, Renderer::Gpu::current);
+    Container& root = *renderer->root();
+
+    Scene() {
+        renderer->start();
+        renderer->setErrorChecking(true);
+    }
+
+    Bitmap picture() const {
+        Bitmap canvas(100, 100);
+        renderer->drawInto(canvas);
+        return canvas;
+    }
+
+    Ref<Quad> add(const Rect& place, Rgb color, Container* parent = nullptr) const {
+        const auto quad = make<Quad>(place.width, place.height, color);
+        quad->setPosition({place.x, place.y});
+        (parent ? *parent : root).addChild(quad);
+        return quad;
+    }
+};
+
+bool near(std::uint32_t a, std::uint32_t b, int tolerance = 3) {
+    for (int shift = 0; shift < 32; shift += 8) {
+        if (std::abs(int(a >> shift & 255U) - int(b >> shift & 255U)) > tolerance) return false;
+    }
+    return true;
+}
+
+constexpr std::uint32_t red = Bitmap::pixel(255, 0, 0), blue = Bitmap::pixel(0, 0, 255), none = 0;
+
+/// A disc of radius 20 with a soft edge on 48 × 48 pixels.
+Ref<Texture> disc() {
+    Bitmap bitmap(48, 48);
+    for (int y = 0; y < 48; ++y) {
+        for (int x = 0; x < 48; ++x) {
+            const double inside = 20.5 - std::hypot(x - 23.5, y - 23.5);
+            const int alpha = static_cast<int>(255 * std::min(1.0, std::max(0.0, inside)));
+            bitmap.row(y)[x] = Bitmap::pixel(alpha, alpha, alpha, alpha);
+        }
+    }
+    return Texture::fromBitmap(bitmap);
+}
+
+}  // namespace
+
+TEST_CASE("Pictures, colours and alpha come out right side up") {
+    const Scene s;
+    Bitmap bitmap(2, 2);
+    bitmap.row(0)[0] = red;
+    bitmap.row(1)[1] = blue;
+    const auto image = make<Image>(Texture::fromBitmap(bitmap));
+    image->setSmoothing(Smoothing::none);
+    image->setScale(20);
+    s.root.addChild(image);
+    const auto half = s.add({50, 50, 20, 20}, 0x0000FF);
+    half->setAlpha(0.5);
+
+    const Bitmap shot = s.picture();
+    CHECK(shot.at(5, 5) == red);
+    CHECK(shot.at(25, 5) == none);
+    CHECK(shot.at(25, 25) == blue);
+    CHECK(near(shot.at(55, 55), Bitmap::pixel(0, 0, 128, 128)));
+}
+
+TEST_CASE("A mask cuts by its alpha, in its parent's coordinates, at its own place") {
+    const Scene s;
+    const auto panel = make<Container>();
+    panel->setPosition({10, 10});
+    s.root.addChild(panel);
+    const auto list = make<Container>();
+    list->setPosition({-30, 0});
+    panel->addChild(list);
+    s.add({0, 0, 200, 200}, 0xFF0000, list.get());
+    s.add({40, 0, 200, 200}, 0x0000FF, list.get());
+
+    const auto round = make<Image>(disc());
+    list->setMask(round);  // its middle is at (34, 34)
+    Bitmap shot = s.picture();
+    CHECK(shot.at(34, 34) == blue);
+    CHECK(near(shot.at(16, 34), red));
+    CHECK(shot.at(12, 12) == none);
+    CHECK(shot.at(70, 34) == none);
+
+    list->setX(-31);  // what moves under the mask is cut anew
+    CHECK(s.picture().at(19, 34) == blue);
+    list->setMaskInverted(true);
+    shot = s.picture();
+    CHECK(shot.at(34, 34) == none);
+    CHECK(shot.at(80, 80) == blue);
+
+    // A plain rectangle needs no picture, but cuts alike.
+    list->setMaskInverted(false);
+    const auto window = make<Quad>(20, 20);
+    window->setPosition({5, 5});
+    list->setMask(window);
+    shot = s.picture();
+    CHECK(shot.at(16, 16) == red);
+    CHECK(shot.at(30, 16) == blue);
+    CHECK(shot.at(36, 16) == none);
+    CHECK(round->alive());
+}
+
+TEST_CASE("Filters recolour, blur and light what they are on, parts and all") {
+    const Scene s;
+    const auto box = make<Container>();
+    s.root.addChild(box);
+    s.add({40, 40, 20, 20}, 0xFF0000, box.get());
+    const auto recolor = make<ColorMatrixFilter>();
+    recolor->tint(0x0000FF, 0.5);
+    box->setFilter(recolor);
+    box->setAlpha(0.5);
+    CHECK(near(s.picture().at(50, 50), Bitmap::pixel(64, 0, 64, 128)));
+    recolor->reset();
+    recolor->adjustSaturation(-1);
+    box->setAlpha(1);
+    const std::uint32_t grey = s.picture().at(50, 50);
+    CHECK(near(grey, Bitmap::pixel(54, 54, 54)));
+
+    box->setFilter(make<BlurFilter>(4, 0));
+    Bitmap shot = s.picture();
+    CHECK(near(shot.at(40, 50), Bitmap::pixel(128, 0, 0, 128), 20));
+    CHECK((shot.at(37, 50) >> 24) > 20);
+    CHECK(shot.at(50, 37) == none);
+    CHECK((shot.at(50, 50) >> 24) > 250);
+
+    const auto glow = make<GlowFilter>(0x0000FF, 3, 3);
+    box->setFilter(glow);
+    shot = s.picture();
+    CHECK(shot.at(50, 50) == red);
+    CHECK((shot.at(38, 50) >> 16 & 255U) > 100);
+    CHECK((shot.at(38, 50) & 255U) == 0);
+    glow->setAlpha(0);
+    CHECK(s.picture().at(38, 50) == none);
+}
+
+TEST_CASE("A masked picture is kept while it only moves, and follows every change inside") {
+    const Scene s;
+    const auto box = make<Container>();
+    s.root.addChild(box);
+    const auto dot = s.add({10, 10, 20, 20}, 0xFF0000, box.get());
+    const auto round = make<Image>(disc());
+    box->setMask(round, MaskSpace::own);
+    const auto calls = [&] {
+        s.renderer->requireRedraw();
+        s.renderer->draw();
+        return s.renderer->drawCount();
+    };
+    CHECK(calls() == 3);  // the content, the mask, and both together
+    CHECK(calls() == 1);
+    box->setX(30);
+    CHECK(calls() == 1);
+    CHECK(s.picture().at(50, 20) == red);
+    dot->setColor(0x0000FF);
+    CHECK(calls() == 2);
+    CHECK(s.picture().at(50, 20) == blue);
+}
+
+TEST_CASE("A lost context leaves holes, not faults, until pictures are uploaded again") {
+    const Scene s;
+    Bitmap bitmap(10, 10);
+    std::fill(bitmap.pixels.begin(), bitmap.pixels.end(), red);
+    const auto texture = Texture::fromBitmap(bitmap);
+    s.root.addChild(make<Image>(texture));
+    s.add({20, 0, 10, 10}, 0x0000FF);
+    int told = 0;
+    s.renderer->addEventListener(Event::contextCreated, Callback<const Event&>::unowned([&] { ++told; }));
+    s.renderer->contextLost();
+    s.renderer->draw();
+    s.renderer->contextRestored();
+    CHECK(told == 1);
+    Bitmap shot = s.picture();
+    CHECK(shot.at(5, 5) == none);
+    CHECK(shot.at(25, 5) == blue);
+    texture->upload(bitmap);
+    CHECK(s.picture().at(5, 5) == red);
+}

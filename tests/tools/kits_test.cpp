@@ -1,0 +1,121 @@
+#include <doctest/doctest.h>
+
+#include "content/build.h"
+#include "content/data.h"
+#include "platform/app/codec.h"
+#include "support/folder.h"
+#include "tarvex/framework/render/datas/hbr_content.h"
+
+using namespace content;
+
+namespace {
+
+struct Workshop {
+    test::Folder folder;
+    Places places{folder / "content", folder / "built", "", 2, true};
+
+    Workshop() {
+        write("pictures/dot.svg", R"svg(<svg viewBox="-20 -20 40 40"><g id="all" transform="translate(3 0)">
+            <rect id="a" x="-10" y="-4" width="6" height="8" fill="#ff0000"/>
+            <g id="b" transform="translate(5 1)"><rect width="4" height="2"/><rect x="30" width="1" height="1"/></g>
+            </g></svg>)svg");
+    }
+    void write(const std::string& file, const std::string& text) { writeFile(places.source / file, text); }
+    std::string mistakes() {
+        std::string all;
+        for (const auto& mistake : build(places).mistakes) all += mistake + "\n";
+        return all;
+    }
+    tarvex::HbrContent kit(const std::string& name) const {
+        const auto file = readFile(places.output / "hbr/kits" / (name + ".hbr"));
+        const auto inflated = platform::inflateRaw(platform::bytesOf(file));
+        REQUIRE(inflated);
+        const auto content = tarvex::HbrContent::read(*inflated);
+        REQUIRE(content);
+        return *content;
+    }
+};
+
+}  // namespace
+
+TEST_CASE("a kit holds the ink of each item, seen from its origin") {
+    Workshop shop;
+    shop.write("kits/room.kit", R"(
+dots/whole = dot.svg            # cut at its canvas
+dots/group = dot.svg#b
+dots/alone = dot.svg@b
+dots/big   = dot.svg@a  scale 2  recolor #ff0000=#0000ff
+dots/{x,y} = dot.svg@a #b*2
+dots/nine  = dot.svg@a  nine 11,17,25,18
+)");
+    CHECK(shop.mistakes() == "");
+    const auto kit = shop.kit("room");
+    struct Expected {
+        const char* name;
+        size_t images;
+        int x, y, width, height;
+    };
+    for (const auto& [name, images, x, y, width, height] : {Expected{"dots$whole", 1, -7, -4, 19, 8},
+                                                            {"dots$group", 1, 8, 1, 31, 2},
+                                                            {"dots$alone", 1, 0, 0, 31, 2},
+                                                            {"dots$big", 1, -20, -8, 12, 16},
+                                                            {"dots$x", 3, -10, -4, 6, 8},
+                                                            {"dots$nine", 9, 0, 0, 1, 1}}) {
+        CAPTURE(name);
+        const auto item = std::find_if(kit.items.begin(), kit.items.end(),
+                                       [&](const auto& one) { return one.name == name; });
+        REQUIRE(item != kit.items.end());
+        CHECK(item->imageCount == images);
+        const auto& image = kit.images[item->firstImage];
+        CHECK(image.x == x);
+        CHECK(image.y == y);
+        CHECK(image.width == width);
+        CHECK(image.height == height);
+        const auto picture = platform::decodeImage(kit.encoded(image));
+        REQUIRE(picture);
+        CHECK(picture.bitmap.width == width);
+        if (std::string(name) == "dots$big")
+            CHECK(picture.bitmap.at(5, 5) == platform::Bitmap::pixel(0, 0, 255));
+    }
+}
+
+TEST_CASE("only what has changed is built again") {
+    Workshop shop;
+    shop.write("kits/one.kit", "dot = dot.svg\n");
+    shop.write("pictures/other.svg", R"(<svg viewBox="0 0 9 9"><rect width="5" height="5"/></svg>)");
+    shop.write("kits/two.kit", "dot = other.svg\n");
+    shop.write("layouts/a.layout", "kits kits/two\ndot pic dot\n");
+    CHECK(shop.mistakes() == "");
+    const auto time = [&](const char* file) { return fs::last_write_time(shop.places.output / file); };
+    const auto one = time("hbr/kits/one.hbr"), two = time("hbr/kits/two.hbr");
+    shop.write("pictures/other.svg", R"(<svg viewBox="0 0 9 9"><rect width="6" height="5"/></svg>)");
+    CHECK(shop.mistakes() == "");
+    CHECK(time("hbr/kits/one.hbr") == one);
+    CHECK(time("hbr/kits/two.hbr") > two);
+    CHECK(shop.kit("two").images[0].width == 6);
+
+    fs::remove(shop.places.source / "layouts/a.layout");
+    CHECK(shop.mistakes() == "");
+    CHECK_FALSE(fs::exists(shop.places.output / "compositions/a.json"));
+}
+
+TEST_CASE("every letter has its picture and its numbers") {
+    Workshop shop;
+    shop.write("fonts.txt", "Big_40 display capitals outline #112233\nSmall_20 text all\n");
+    CHECK(shop.mistakes() == "");
+    const auto kit = shop.kit("font");
+    size_t letters = 0;
+    for (const char* name : {"Big_40", "Small_20"}) {
+        const auto metrics =
+            readJson(shop.places.output / "fonts" / (std::string(name) + ".json"), shop.places.output);
+        letters += metrics.size();
+        for (const auto& [code, numbers] : metrics.fields()) {
+            const std::string item = "fonts$" + std::string(name) + "$id_" + code;
+            CHECK(std::any_of(kit.items.begin(), kit.items.end(),
+                              [&](const auto& one) { return one.name == item; }));
+            CHECK(numbers.number("xdv") > 0);
+        }
+        CHECK(metrics.has("1078"));  // ж
+    }
+    CHECK(letters == kit.items.size());
+}

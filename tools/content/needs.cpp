@@ -1,0 +1,269 @@
+#include "content/needs.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "content/data.h"
+#include "platform/app/zip.h"
+
+namespace content {
+
+using platform::Value;
+
+namespace {
+
+const std::set<std::string> kinds{"pic", "seq", "clip", "anim", "text", "any"};
+
+class Checker {
+public:
+    Checker(const fs::path& built, const Library& library) : built_(built), library_(library) {}
+
+    void checkTable(const fs::path& file, const fs::path& root) {
+        for (const Line& line : readLines(file, root)) {
+            try {
+                check(line);
+            } catch (const SourceError& error) {
+                needs.mistakes.emplace_back(error.what());
+            }
+        }
+    }
+
+    Needs needs;
+
+private:
+    void lacks(const Line& line, const std::string& what) {
+        needs.missing.push_back(line.file + ":" + std::to_string(line.number) + ": " + what);
+    }
+
+    void need(bool there, const Line& line, const std::string& what) {
+        if (!there) lacks(line, what);
+    }
+
+    void check(const Line& line) {
+        const std::string& what = line.words[0].text;
+        if (what == "sheet") return checkSheet(line);
+        if (what == "composition") {
+            for (const auto& [link, chosen] : expandBraces(line.word(1, "a composition"))) {
+                const Value* composition = load("compositions/" + link + ".json");
+                if (composition)
+                    checkComposition(link, *composition, line, 2);
+                else
+                    lacks(line, "layouts/" + link + ".layout");
+            }
+            return;
+        }
+        if (what == "window") {
+            const std::string& name = line.word(1, "the window's name");
+            const Value* settings = load("settings/windows/" + name + ".json");
+            const Value* composition = settings ? load(settings->text("composition")) : nullptr;
+            if (composition)
+                checkComposition(name, *composition, line, 2);
+            else
+                lacks(line, "a layout with \"window " + name + "\"");
+            return;
+        }
+        if (what == "settings") {
+            const Value* settings = load(line.word(1, "a file of settings"));
+            if (!settings) return lacks(line, line.words[1].text);
+            for (size_t i = 2; i < line.words.size(); ++i) {
+                const Value* at = settings;
+                for (const auto& key : split(line.words[i].text, '.')) at = &(*at)[key];
+                if (at->isAbsent())
+                    lacks(line, line.words[1].text + " has no \"" + line.words[i].text + "\"");
+            }
+            return;
+        }
+        for (size_t i = 1; i < line.words.size(); ++i) {
+            if (what == "item" && i == 1) continue;  // the kit
+            for (const auto& [name, chosen] : expandBraces(line.words[i].text)) {
+                if (what == "item")
+                    checkItem(line.words[1].text, name, line);
+                else if (what == "kit")
+                    need(library_.kits.contains(name), line, name + ".kit");
+                else if (what == "text")
+                    need(library_.texts.contains(name), line, "texts/en.txt has no \"" + name + "\"");
+                else if (what == "particles")
+                    need(fs::exists(built_ / "particles" / name / "particle.pex"), line,
+                         "particles/" + name + ".particles");
+                else if (what == "file")
+                    need(fs::exists(built_ / name), line, name);
+                else if (what == "font")
+                    need(fs::exists(built_ / "fonts" / (name + ".json")), line, "the font " + name);
+                else if (what == "sound")
+                    checkSound(name, line);
+                else
+                    line.fail("\"" + what + "\" is nothing that a table of needs knows");
+            }
+        }
+    }
+
+    void checkSound(const std::string& link, const Line& line) {
+        const size_t slash = link.rfind('/');
+        const std::string library = link.substr(0, slash);
+        auto& items = sounds_[library];
+        const fs::path file = built_ / (library + ".kit");
+        if (items.empty() && fs::exists(file)) {
+            const std::string bytes = readFile(file);
+            if (const auto zip = platform::readZip(platform::bytesOf(bytes)))
+                for (const auto& item : *zip) items.insert(fs::path(item.name).stem().string());
+        }
+        if (!items.contains(link.substr(slash + 1))) lacks(line, "the sound " + link);
+    }
+
+    /// "kit/web*12": a sequence of at least 12 frames.
+    void checkItem(const std::string& kit, const std::string& wanted, const Line& line) {
+        const size_t star = wanted.find('*');
+        const std::string name = wanted.substr(0, star);
+        const auto found = library_.kits.find(kit);
+        const Item* item = nullptr;
+        if (found != library_.kits.end())
+            for (const Item& one : found->second)
+                if (one.name == name) item = &one;
+        if (!item) return lacks(line, kit + " has no " + name);
+        if (star == std::string::npos) return;
+        if (item->kind != KitEntry::Kind::sequence || item->frames < std::atoi(wanted.c_str() + star + 1))
+            line.fail(name + " of " + kit + " must be a sequence of " + wanted.substr(star + 1) +
+                      " frames or more");
+    }
+
+    const Value* load(const std::string& file) {
+        const auto known = files_.find(file);
+        if (known != files_.end()) return known->second.isAbsent() ? nullptr : &known->second;
+        Value& value = files_[file];
+        if (fs::exists(built_ / file)) value = readJson(built_ / file, built_);
+        return value.isAbsent() ? nullptr : &value;
+    }
+
+    void checkComposition(const std::string& name, const Value& composition, const Line& line, size_t index) {
+        for (; index < line.words.size(); ++index) {
+            const std::string& word = line.words[index].text;
+            const std::string& value = line.word(index + 1, "a value");
+            if (word == "frames") {
+                const auto frames = composition["frames"].size();
+                if (static_cast<double>(frames) < evaluate(value, line))
+                    line.fail(name + " has " + std::to_string(frames) + " frames; its code needs " + value);
+            } else if (word == "labels") {
+                for (const auto& label : split(value, ','))
+                    if (!composition["labels"].has(label))
+                        line.fail(name + " has no label \"" + label + "\"");
+            } else {
+                line.fail("unknown: " + word);
+            }
+            ++index;
+        }
+        for (const Line& child : line.children) {
+            for (const auto& [childName, chosen] : expandBraces(child.words[0].text)) {
+                try {
+                    checkChild(name, childName, composition["exemplars"][childName], child);
+                } catch (const SourceError& error) {
+                    needs.mistakes.emplace_back(error.what());
+                }
+            }
+        }
+    }
+
+    void checkChild(const std::string& parent, const std::string& name, const Value& exemplar,
+                    const Line& line) {
+        const std::string& kind = line.word(1, "its kind");
+        if (!kinds.contains(kind)) line.fail("the kind is pic, seq, clip, anim, text or any");
+        if (!exemplar.isObject()) line.fail(parent + " has no child \"" + name + "\"");
+        const std::string type = exemplar.text("t");
+        const Item* item = nullptr;
+        if (type == "kit element")
+            for (const Item& one :
+                 library_.kits.at(fs::path(exemplar.text("k")).replace_extension().string()))
+                if (one.name == exemplar.text("n")) item = &one;
+        const bool sequence = item && item->kind == KitEntry::Kind::sequence;
+        const std::string is = type == "composition" ? "clip"
+                               : type == "text"      ? "text"
+                               : sequence            ? "seq"
+                                                     : "pic";
+        const bool moves = kind == "anim" && (is == "clip" || is == "seq");
+        if (kind != "any" && kind != is && !moves)
+            line.fail(parent + "." + name + " is a " + is + "; its code needs a " + kind);
+        if (type == "composition") {
+            if (const Value* child = load(exemplar.text("n") + ".json"))
+                checkComposition(parent + "." + name, *child, line, 2);
+        } else if (line.words.size() > 3 && line.words[2] == "frames" && item &&
+                   item->frames < evaluate(line.words[3].text, line)) {
+            line.fail(parent + "." + name + " has " + std::to_string(item->frames) +
+                      " frames; its code needs " + line.words[3].text);
+        }
+    }
+
+    /// Kits that are loaded together share one sheet. Lines below say which come when: "always", "type 19",
+    /// "modifier 4", "mode save"; all levels are tried.
+    void checkSheet(const Line& line) {
+        const std::string& name = line.word(1, "the sheet's name");
+        std::map<std::string, std::string> combinations;  // kits, and the first level that wants them
+        const auto kitsFor = [&](const std::function<bool(const std::string&, const std::string&)>& holds) {
+            std::set<std::string> kits;
+            for (const Line& rule : line.children) {
+                const bool always = rule.words[0] == "always";
+                if (always || holds(rule.words[0].text, rule.word(1, "a value")))
+                    for (size_t i = always ? 1 : 2; i < rule.words.size(); ++i)
+                        kits.insert(rule.words[i].text);
+            }
+            std::string all;
+            for (const auto& kit : kits) all += (all.empty() ? "" : " ") + kit;
+            return all;
+        };
+        combinations[kitsFor([](const auto&, const auto&) { return false; })] = "";
+        if (fs::exists(built_ / "levels"))
+            for (const auto& entry : fs::directory_iterator(built_ / "levels")) {
+                const Value level = readJson(entry.path(), built_)["level"];
+                const auto any = [&](const auto& test) {
+                    return std::any_of(level["graph"].items().begin(), level["graph"].items().end(), test);
+                };
+                combinations.emplace(kitsFor([&](const std::string& what, const std::string& value) {
+                                         if (what == "mode") return level.text("mode") == value;
+                                         if (what == "type")
+                                             return any([&](const Value& ball) {
+                                                 return ball.integer("type") == std::atoi(value.c_str());
+                                             });
+                                         return any([&](const Value& ball) {
+                                             const auto& worn = ball["modifiers"].items();
+                                             return std::any_of(
+                                                 worn.begin(), worn.end(),
+                                                 [&](const Value& one) { return one.asText() == value; });
+                                         });
+                                     }),
+                                     entry.path().stem().string());
+            }
+        double worst = 0;
+        std::string where;
+        for (const auto& [kits, level] : combinations) {
+            std::vector<const Item*> items;
+            for (const auto& kit : split(kits, ' '))
+                if (const auto found = library_.kits.find(kit); found != library_.kits.end())
+                    for (const Item& item : found->second) items.push_back(&item);
+            const double fill = sheetFill(items);
+            if (fill > worst) worst = fill, where = level;
+        }
+        const std::string percent = std::to_string(static_cast<int>(worst * 100 + .5)) + " %";
+        needs.sheets.push_back(name + ": " + percent + (where.empty() ? "" : " in " + where));
+        if (worst > 1)
+            line.fail("the kits of \"" + name + "\" do not fit one sheet" +
+                      (where.empty() ? "" : " in " + where) + ": " + percent);
+    }
+
+    const fs::path& built_;
+    const Library& library_;
+    std::map<std::string, Value> files_;
+    std::map<std::string, std::set<std::string>> sounds_;
+};
+
+}  // namespace
+
+Needs checkNeeds(const fs::path& sources, const fs::path& built, const Library& library) {
+    Checker checker(built, library);
+    std::vector<fs::path> tables;
+    if (fs::exists(sources))
+        for (const auto& entry : fs::recursive_directory_iterator(sources))
+            if (entry.path().extension() == ".needs") tables.push_back(entry.path());
+    std::sort(tables.begin(), tables.end());
+    for (const auto& table : tables) checker.checkTable(table, sources);
+    return std::move(checker.needs);
+}
+
+}  // namespace content

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "synth/player.h"
+
+namespace synth {
+
+struct Event {
+    const Part::Track* track;
+    int number;
+    Note note;
+};
+
+// All notes of a recipe, with the small unevenness of people who play together.
+class Score {
+public:
+    Score(const Recipe& recipe, Random& random);
+
+    const std::vector<Event>& events() const { return events_; }
+    double seconds() const { return bars_ * recipe_.bar; }
+
+private:
+    void write(const Part::Track& track, const Part& part);
+    double timeOf(size_t bar, double place) const;
+    double accent(double beat);
+
+    const Recipe& recipe_;
+    Random& random_;
+    std::vector<Event> events_;
+    double bars_ = 0;  // written so far
+};
+
+}  // namespace synth
