@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,8 +10,8 @@
 
 namespace platform {
 class Console;
+class DisplayObject;
 class NativeStage;
-struct KeyPress;
 }  // namespace platform
 
 namespace tarvex {
@@ -90,7 +88,10 @@ public:
     static bool visible();
     static void setVisible(bool visible);
     /// Whether the console has been started on a stage.
-    static bool enable();
+    static bool enable() { return console() != nullptr; }
+    static platform::Console* console();
+    /// Touching the view shows and hides the console.
+    static void addCallByTouch(platform::DisplayObject* target);
     /// The callback gets the text typed after the name, up to the end marker; an empty one when there is
     /// none.
     static void addSlashCommand(std::string_view name, const SlashCommand& callback,
@@ -100,7 +101,6 @@ public:
 private:
     static void write(Level level, std::string_view channel, std::vector<std::string> parts);
     static std::string callStack();
-    static void onKeyDown(const platform::KeyPress& key);
 };
 
 }  // namespace tarvex
