@@ -166,6 +166,8 @@ Recipe startRecipe(const Book& book, bool isMusic, Line& line) {
 void readStatement(Recipe& recipe, std::string& part, const std::string& first, Line& line) {
     if (first == "level")
         recipe.level = line.word();
+    else if (first == "takes")
+        recipe.takes = line.word();
     else if (first == "bar")
         recipe.bar = line.number();
     else if (first == "tempo")

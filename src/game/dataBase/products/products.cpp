@@ -1,0 +1,48 @@
+#include "game/dataBase/products/products.h"
+
+#include <algorithm>
+
+namespace game {
+
+using platform::Ref;
+
+namespace {
+
+struct Reward {
+    std::string_view name;
+    std::string_view ownName;  // empty where it would mean something else
+    Ref<IProduct> (*make)(int count, const std::string& alias);
+};
+
+template <class T>
+Ref<IProduct> makeProduct(int count, const std::string& alias) {
+    return platform::make<T>(count, alias);
+}
+
+constexpr Reward rewards[] = {
+    {"coins", CoinsProduct::TYPE, makeProduct<CoinsProduct>},
+    {"moon_chick", {}, makeProduct<ChicksProduct>},
+    {"chick", {}, makeProduct<ChicksProduct>},
+    {"feather", {}, makeProduct<FeathersProduct>},
+    {"feathers", FeathersProduct::TYPE, makeProduct<FeathersProduct>},
+    {"item", ItemProduct::TYPE, makeProduct<ItemProduct>},
+    {"unlimit_life", InfinityLifeProduct::TYPE, makeProduct<InfinityLifeProduct>},
+    {"balloon_unlimit", InfinityBalloonsProduct::TYPE, makeProduct<InfinityBalloonsProduct>},
+    {"life", FullLifeProduct::TYPE, makeProduct<FullLifeProduct>},
+    {"balloon", FullBalloonsProduct::TYPE, makeProduct<FullBalloonsProduct>},
+    {"fortuna_spins", FortuneProduct::TYPE, makeProduct<FortuneProduct>},
+    {"discount_bank", {}, makeProduct<DiscountProduct>},
+};
+
+}  // namespace
+
+Ref<IProduct> readReward(const platform::Value& reward, bool ownNames) {
+    const std::string type = reward.text("type");
+    if (type.empty()) return {};
+    const auto* found = std::ranges::find_if(
+        rewards, [&](const Reward& each) { return type == each.name || (ownNames && type == each.ownName); });
+    if (found == std::end(rewards)) return {};
+    return found->make(reward.integer("count"), reward.text("alias"));
+}
+
+}  // namespace game

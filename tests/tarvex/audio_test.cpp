@@ -1,0 +1,141 @@
+#include <doctest/doctest.h>
+
+#include "helpers/log_capture.h"
+#include "platform/app/timers.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/audio/sound_takes.h"
+
+using namespace tarvex;
+using platform::make;
+using platform::Ref;
+
+namespace {
+
+/// A sound of a given length that is never heard.
+Ref<platform::Sound> silence(double seconds) {
+    auto file = std::make_shared<platform::Bytes>(27);
+    std::copy_n("OggS", 4, file->begin());
+    const auto samples = static_cast<std::uint64_t>(seconds * 44100);
+    for (std::size_t i = 0; i < 8; ++i) (*file)[6 + i] = static_cast<std::uint8_t>(samples >> (8 * i));
+    return platform::Sound::read(file);
+}
+
+void pass(double seconds) {
+    for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5); ++i) {
+        platform::Clock::advance(platform::Clock::stepMs);
+        platform::Timers::advance(platform::Clock::stepMs);
+    }
+}
+
+constexpr std::string_view pop = "audio/sounds.kit/pop";
+constexpr std::string_view bell = "audio/sounds.kit/bell";
+
+struct Service {
+    static AudioGroupController& start() {
+        platform::Facade::instance().reset();
+        auto& sounds = platform::Facade::instance().model.reg<AudioProxy>();
+        sounds.registerSound(silence(0.1), "pop", "audio/sounds.kit");
+        sounds.registerSound(silence(1), "bell", "audio/sounds.kit");
+        return Audio::group("sounds");
+    }
+    ~Service() { platform::Facade::instance().reset(); }
+    AudioGroupController& group = start();
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Service, "a group takes in sounds by its rules") {
+    struct Case {
+        const char* what;
+        std::string_view mode;
+        bool single;
+        std::string_view second;
+        int heard;
+        bool secondPlays;
+    };
+    const Case cases[] = {
+        {"all together", AudioGroupController::MODE_SUPERIMPOSE, false, pop, 2, true},
+        {"one of a name, the old one stays", AudioGroupController::MODE_IGNORE, false, pop, 1, false},
+        {"another name joins", AudioGroupController::MODE_IGNORE, false, bell, 2, true},
+        {"one of a name, the new one takes over", AudioGroupController::MODE_REPLACE_TO, false, pop, 1, true},
+        {"one at all, the old one stays", AudioGroupController::MODE_SUPERIMPOSE, true, bell, 1, false},
+        {"one at all, the new one takes over", AudioGroupController::MODE_REPLACE_TO, true, bell, 1, true},
+    };
+    for (const Case& each : cases) {
+        INFO(each.what);
+        group.init();
+        group.setMode(each.mode);
+        group.single = each.single;
+        Audio::play(pop, false, "sounds");
+        const auto second = Audio::play(each.second, false, "sounds");
+        CHECK(group.count() == each.heard);
+        CHECK(second->playing() == each.secondPlays);
+        Audio::stop(pop);
+        Audio::stop(bell);
+        CHECK(group.count() == 0);
+    }
+}
+
+TEST_CASE_FIXTURE(Service, "a limit counts the groups below, and forty sounds at once block nobody") {
+    group.limit = 3;
+    Audio::play(pop, false, "sounds.falls");
+    Audio::play(pop, false, "sounds.falls");
+    Audio::play(bell, false, "sounds");
+    CHECK_FALSE(Audio::play(bell, false, "sounds.other")->playing());
+    pass(2);
+    CHECK(group.count() == 0);
+
+    group.limit = 1000;
+    for (int i = 0; i < 40; ++i) Audio::play(pop, false, "sounds.falls");
+    CHECK(group.count() == platform::SoundOutput::channels);
+    pass(1);
+    CHECK(group.count() == 0);
+    CHECK(Audio::play(pop, false, "sounds.falls")->playing());
+}
+
+TEST_CASE_FIXTURE(Service, "volumes multiply down the tree, also while it plays") {
+    group.setVolume(0.5);
+    Audio::group("sounds.near").setVolume(0.6);
+    const auto sound = Audio::play(bell, true, "sounds.near");
+    sound->setVolume(0.5);
+    CHECK(sound->globalVolume() == doctest::Approx(0.15));
+    group.setVolume(1);
+    CHECK(sound->globalVolume() == doctest::Approx(0.3));
+    sound->setVolume(-1);
+    CHECK(sound->volume() == 0);
+}
+
+TEST_CASE_FIXTURE(Service, "a sound tells each pass, and ends after the last") {
+    int passes = 0;
+    const auto count = SoundController::Listener::unowned([&](SoundController& controller) {
+        if (++passes == 7) controller.stop();
+    });
+    const auto thrice = Audio::play(pop, false, "sounds");
+    thrice->addListener(AudioEvent::COMPLETE, count);
+    thrice->repeatCount(2);
+    pass(2);
+    CHECK(passes == 3);
+    CHECK(group.count() == 0);
+
+    const auto endless = Audio::play(pop, true, "sounds");
+    endless->addListener(AudioEvent::COMPLETE, count);
+    pass(2);
+    CHECK(passes == 7);
+    CHECK_FALSE(endless->playing());
+    endless->destroy();
+    CHECK(group.count() == 0);
+}
+
+TEST_CASE_FIXTURE(Service, "a group that is set up anew ends the loops of the former one") {
+    const auto music = Audio::play(bell, true, "sounds");
+    platform::Facade::instance().send(AudioNotifications::INIT_AUDIO_GROUP, "sounds");
+    CHECK_FALSE(music->playing());
+    CHECK(Audio::group("sounds").count() == 0);
+}
+
+TEST_CASE_FIXTURE(Service, "a wrong link is refused with its name") {
+    const LogCapture log;
+    Audio::play("audio/sounds.kit/x.kit/y");
+    CHECK(log.has("audio/sounds.kit/x.kit/y"));
+}
