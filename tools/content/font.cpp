@@ -19,7 +19,7 @@ const std::map<std::string, std::pair<const char*, double>, std::less<>> faces{
     {"text", {"/usr/share/fonts/opentype/cantarell/Cantarell-ExtraBold.otf", .035}},
     {"display", {"/usr/share/fonts/truetype/comfortaa/Comfortaa-Bold.ttf", .055}}};
 
-const std::u32string digits = U" 0123456789+-−.,:;/%×()#!?";
+const std::u32string digits = U" 0123456789+-−.,:;/%×∞()#!?";
 const std::u32string capitals =
     U"ABCDEFGHIJKLMNOPQRSTUVWXYZÄÖÜÁÉÍÑÓÚÀÂÆÇÈÊËÎÏÔŒÙÛŸÌÒÃÕĞİŞАБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯ";
 const std::u32string smalls =
@@ -154,6 +154,8 @@ void drawFont(const Line& line, FontKit& into) {
         into.rasters.push_back(std::move(raster));
         // Outlines may touch each other but not the next letter's face.
         const double room = size * (thickness + (outline.empty() ? 0 : outlineWidth * .3));
+        // Thick letters stand close: words need a wider gap than the face's own.
+        if (code == U' ' || code == 0xa0) extents.x_advance = size * (outline.empty() ? .25 : .3);
         font.glyphs.push_back({static_cast<int>(code), picture.x,
                                static_cast<int>(std::lround(baseline)) + picture.y,
                                static_cast<int>(std::lround(extents.x_advance + room))});

@@ -53,13 +53,14 @@ private:
             return;
         }
         if (what == "window") {
-            const std::string& name = line.word(1, "the window's name");
-            const Value* settings = load("settings/windows/" + name + ".json");
-            const Value* composition = settings ? load(settings->text("composition")) : nullptr;
-            if (composition)
-                checkComposition(name, *composition, line, 2);
-            else
-                lacks(line, "a layout with \"window " + name + "\"");
+            for (const auto& [name, chosen] : expandBraces(line.word(1, "the window's name"))) {
+                const Value* settings = load("settings/windows/" + name + ".json");
+                const Value* composition = settings ? load(settings->text("composition")) : nullptr;
+                if (composition)
+                    checkComposition(name, *composition, line, 2, true);
+                else
+                    lacks(line, "a layout with \"window " + name + "\"");
+            }
             return;
         }
         if (what == "settings") {
@@ -134,9 +135,26 @@ private:
         return value.isAbsent() ? nullptr : &value;
     }
 
-    void checkComposition(const std::string& name, const Value& composition, const Line& line, size_t index) {
+    /// The child, or a deeper one of that name.
+    const Value* search(const Value& composition, const std::string& name) {
+        const Value& children = composition["exemplars"];
+        if (children.has(name)) return &children[name];
+        for (const auto& [key, child] : children.fields())
+            if (child.text("t") == "composition")
+                if (const Value* inner = load(child.text("n") + ".json"))
+                    if (const Value* found = search(*inner, name)) return found;
+        return nullptr;
+    }
+
+    /// `anywhere`: the code finds the children by their names alone, however deep they stand.
+    void checkComposition(const std::string& name, const Value& composition, const Line& line, size_t index,
+                          bool anywhere = false) {
         for (; index < line.words.size(); ++index) {
             const std::string& word = line.words[index].text;
+            if (word == "search") {
+                anywhere = true;
+                continue;
+            }
             const std::string& value = line.word(index + 1, "a value");
             if (word == "frames") {
                 const auto frames = composition["frames"].size();
@@ -154,7 +172,9 @@ private:
         for (const Line& child : line.children) {
             for (const auto& [childName, chosen] : expandBraces(child.words[0].text)) {
                 try {
-                    checkChild(name, childName, composition["exemplars"][childName], child);
+                    const Value* found =
+                        anywhere ? search(composition, childName) : &composition["exemplars"][childName];
+                    checkChild(name, childName, found ? *found : Value(), child);
                 } catch (const SourceError& error) {
                     needs.mistakes.emplace_back(error.what());
                 }
