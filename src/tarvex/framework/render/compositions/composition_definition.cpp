@@ -69,6 +69,15 @@ std::vector<CompositionDefinition*> CompositionDefinition::biChildCompositions()
     return inside;
 }
 
+int CompositionDefinition::viewsCount() const {
+    int count = 0;
+    for (const ChildConfig& child : exemplars_) {
+        const auto* inner = dynamic_cast<const CompositionDefinition*>(child.definition.get());
+        count += 1 + (inner ? inner->viewsCount() : 0);
+    }
+    return count;
+}
+
 void CompositionDefinition::fillAllRequiredGroups(std::vector<std::string>& list) const {
     fillRequiredGroups(list);
     for (const CompositionDefinition* child : biChildCompositions()) child->fillAllRequiredGroups(list);

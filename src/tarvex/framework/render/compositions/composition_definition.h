@@ -55,6 +55,9 @@ struct CompositionFrame {
 /// The blueprint of a composition. All its views share it.
 class CompositionDefinition final : public ViewDefinition {
 public:
+    /// A kit could not be had when it was built: its pictures are missing.
+    bool lacksKits = false;
+
     /// Puts the children of each frame in order. Labels are sorted by their first frame.
     void init(std::vector<ChildConfig> exemplars, std::vector<CompositionFrame> frames,
               std::vector<CompositionLabel> labels = {});
@@ -66,6 +69,8 @@ public:
     int findLabel(std::string_view name) const;
     /// The blueprints of the compositions inside, each once.
     std::vector<CompositionDefinition*> biChildCompositions() const;
+    /// How many views one composition has, all that is inside included.
+    int viewsCount() const;
     /// The required groups of the whole tree.
     void fillAllRequiredGroups(std::vector<std::string>& list) const;
 
