@@ -231,7 +231,7 @@ void Application::run() {
 }
 
 void Application::step() {
-    if (Renderer* renderer = Renderer::current()) renderer->deliverTouches();
+    if (Renderer* renderer = Renderer::current()) guarded("touch", [&] { renderer->deliverTouches(); });
     UrlLoader::tellProgress();
     Background::deliver();
     Clock::advance(Clock::stepMs);
@@ -254,6 +254,8 @@ bool Application::draw() {
         if (!renderer) return false;
         if (coverChanged) renderer->requireRedraw();
         bool drawn = false;
+        const SDL_Rect& inner = screen_->inner;
+        renderer->setWindowOrigin(inner.x, screen_->height - inner.y - inner.h);
         guarded("drawing", [&] { drawn = renderer->draw(); });
         if (!drawn) return false;
     }

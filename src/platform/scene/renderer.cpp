@@ -43,6 +43,7 @@ void Renderer::setViewport(const Rect& viewport) {
 void Renderer::setStageSize(double width, double height) { stage_->setSize(width, height); }
 
 void Renderer::setWindowOrigin(int left, int bottom) {
+    if (painter_->windowLeft == left && painter_->windowBottom == bottom) return;
     painter_->windowLeft = left;
     painter_->windowBottom = bottom;
     requireRedraw();
