@@ -1,0 +1,37 @@
+#include "game/controller/app_lifecycle.h"
+
+#include "game/game_notifications.h"
+#include "game/shutdown/shutdown_timer_proxy.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+
+namespace game {
+
+using tarvex::StageRenderMediator;
+
+void AppDeactivationCommand::execute(const platform::Notification&) {
+    send(GameNotifications::CREATE_GAME_NOTIFICATIONS);
+    model().get<ShutdownTimerProxy>()->appDiactivated();
+    complete();
+}
+
+void AppActivationCommand::execute(const platform::Notification&) {
+    model().get<ShutdownTimerProxy>()->appActivated();
+    complete();
+}
+
+void OnSceneResizeCommand::execute(const platform::Notification& notification) {
+    const platform::Value& size = notification.value();
+    const platform::Rect viewport{size.number("x"), size.number("y"), size.number("width"),
+                                  size.number("height")};
+    auto& renderer = *view().get<StageRenderMediator>()->renderer();
+    renderer.setViewport(viewport);
+    if (viewport.height > viewport.width) {
+        renderer.setStageSize(StageRenderMediator::SCREEN_WIDTH, StageRenderMediator::SCREEN_HEIGHT);
+    } else {
+        renderer.setStageSize(StageRenderMediator::SCREEN_HEIGHT, StageRenderMediator::SCREEN_WIDTH);
+    }
+    send(GameNotifications::VIEWPORT_RESIZE, size);
+    complete();
+}
+
+}  // namespace game
