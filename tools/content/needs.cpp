@@ -28,9 +28,35 @@ public:
         }
     }
 
+    /// Kits that the settings join share a sheet as well.
+    void checkUnions(const fs::path& source) {
+        const Value* unions = load("settings/unions.json");
+        if (!unions) return;
+        for (const auto& [name, kits] : unions->fields()) {
+            std::set<std::string> members;
+            for (const Value& kit : kits.items())
+                members.insert(fs::path(kit.asText()).replace_extension().string());
+            const double fill = fillOf(members);
+            const std::string percent = std::to_string(static_cast<int>(fill * 100 + .5)) + " %";
+            needs.sheets.push_back(name + ": " + percent);
+            if (fill > 1)
+                needs.mistakes.push_back(
+                    (source / "settings/unions.json").lexically_relative(source.parent_path()).string() +
+                    ": the kits of \"" + name + "\" do not fit one sheet: " + percent);
+        }
+    }
+
     Needs needs;
 
 private:
+    double fillOf(const std::set<std::string>& kits) const {
+        std::vector<const Item*> items;
+        for (const auto& kit : kits)
+            if (const auto found = library_.kits.find(kit); found != library_.kits.end())
+                for (const Item& item : found->second) items.push_back(&item);
+        return sheetFill(items);
+    }
+
     void lacks(const Line& line, const std::string& what) {
         needs.missing.push_back(line.file + ":" + std::to_string(line.number) + ": " + what);
     }
@@ -78,7 +104,7 @@ private:
             if (what == "item" && i == 1) continue;  // the kit
             for (const auto& [name, chosen] : expandBraces(line.words[i].text)) {
                 if (what == "item")
-                    checkItem(line.words[1].text, name, line);
+                    for (const auto& kit : expandBraces(line.words[1].text)) checkItem(kit.text, name, line);
                 else if (what == "kit")
                     need(library_.kits.contains(name), line, name + ".kit");
                 else if (what == "text")
@@ -253,11 +279,8 @@ private:
         double worst = 0;
         std::string where;
         for (const auto& [kits, level] : combinations) {
-            std::vector<const Item*> items;
-            for (const auto& kit : split(kits, ' '))
-                if (const auto found = library_.kits.find(kit); found != library_.kits.end())
-                    for (const Item& item : found->second) items.push_back(&item);
-            const double fill = sheetFill(items);
+            const auto members = split(kits, ' ');
+            const double fill = fillOf({members.begin(), members.end()});
             if (fill > worst) worst = fill, where = level;
         }
         const std::string percent = std::to_string(static_cast<int>(worst * 100 + .5)) + " %";
@@ -283,6 +306,7 @@ Needs checkNeeds(const fs::path& sources, const fs::path& built, const Library& 
             if (entry.path().extension() == ".needs") tables.push_back(entry.path());
     std::sort(tables.begin(), tables.end());
     for (const auto& table : tables) checker.checkTable(table, sources);
+    checker.checkUnions(library.root);
     return std::move(checker.needs);
 }
 
