@@ -18,7 +18,8 @@ struct Field {
     tarvex::GridComponent* grid = nullptr;
 
     explicit Field(const LevelPicture& picture, std::uint64_t seed = 1,
-                   platform::Ref<tarvex::AimAndShoot> core = platform::make<tarvex::AimAndShoot>())
+                   platform::Ref<tarvex::AimAndShoot> core =
+                       platform::make<tarvex::AimAndShoot>(platform::make<tarvex::BasePainter>()))
         : engine(std::move(core)) {
         platform::Random::seed(seed);
         build(picture);

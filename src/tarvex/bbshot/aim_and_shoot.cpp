@@ -1,11 +1,12 @@
 #include "tarvex/bbshot/aim_and_shoot.h"
 
 #include "platform/core/log.h"
+#include "tarvex/bbshot/display_list_painter.h"
 
 namespace tarvex {
 
 AimAndShoot::AimAndShoot(const Ref<BasePainter>& painter) {
-    painter_ = addProcess(painter ? painter : make<BasePainter>(), painterOrder);
+    painter_ = addProcess(painter ? painter : Ref<BasePainter>(make<DisplayListPainter>()), painterOrder);
     transformer_ = addProcess<TransformationProcess>();
     addProcess<BubblesProcess>();
     bulletsProcess_ = addProcess<BulletProcess>();

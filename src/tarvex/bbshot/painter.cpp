@@ -166,10 +166,6 @@ ViewComponent* BasePainter::onEntityConnected(Entity* entity) {
     return views;
 }
 
-void BasePainter::removeEntityNotification(Entity* entity, ViewComponent* views) {
-    const Ref<ViewComponent> held(views);
-    if (entity->has(views)) entity->remove<ViewComponent>();
-    held->dispose();
-}
+void BasePainter::removeEntityNotification(Entity*, ViewComponent* views) { views->dispose(); }
 
 }  // namespace tarvex
