@@ -38,12 +38,13 @@ private:
     };
 
     void openRecord();
+    void save();
     void setState(const std::string& key, std::string_view state);
     void watchUnion(const std::string& unionName);
     void watchGroup(const std::string& groupName);
     void fetch(const std::string& groupName, platform::Ref<Progress> progress);
     void startDownload();
-    void onDownloaded();
+    void onDownloaded(const Result& result);
 
     platform::Value record_;
     std::set<std::string> libraryForms_;  // keys whose drawings are in use in this run

@@ -24,8 +24,9 @@ public:
     /// `progress` ends when the root exists.
     explicit StageRenderMediator(platform::Ref<Progress> progress = {});
     void onRegister() override;
-    void dispose() override;
 
+    /// The root exists, and content can be asked for.
+    bool ready() const { return ready_; }
     /// Ends when the root exists, at once when it does.
     void makeSureReady(const platform::Ref<Progress>& progress);
     /// Called once, when the root exists. Look at `root` first.
@@ -34,7 +35,7 @@ public:
     }
     void startRenderer();
 
-    /// Null until the renderer has made it.
+    /// Null until the renderer exists.
     RenderRoot* root() const { return root_.get(); }
     platform::Renderer* renderer() const { return renderer_.get(); }
     platform::NativeStage* nativeStage() const { return nativeStage_.get(); }
@@ -60,6 +61,8 @@ public:
     void openCloseDCTestRoom();
 
 private:
+    template <class Room>
+    void openClose();
     void createRenderer();
     void onRootCreated();
     void onActivated();
@@ -71,6 +74,7 @@ private:
     platform::Ref<platform::Renderer> renderer_;
     platform::Ref<RenderRoot> root_;
     platform::Rect originalViewport_;
+    bool ready_ = false;
     platform::ListenerList<> rendererReadyListeners_;
 };
 

@@ -56,16 +56,11 @@ public:
     void internalConvert(double timeLeft, BaseConversionResult& job);
 
 protected:
-    /// Runs another converter on a part of the target, in the time that is left of this slice.
-    template <class Converter>
-    platform::Ref<BaseConversionResult> convertAs(platform::Ref<Object> target);
     ConversionProxy& proxy() const { return *proxy_; }
 
 private:
     friend class ConversionProxy;
     platform::Weak<ConversionProxy> proxy_;
-    double currentTime_ = 0;
-    double finishTime_ = 0;
 };
 
 /// A queue of conversions, worked off in the order of the requests within a time limit for each frame.
@@ -97,15 +92,5 @@ private:
     std::vector<platform::Ref<BaseConverter>> converters_;
     std::deque<platform::Ref<BaseConversionResult>> queue_;
 };
-
-template <class Converter>
-platform::Ref<BaseConversionResult> BaseConverter::convertAs(platform::Ref<Object> target) {
-    Converter* converter = proxy().getConverter<Converter>();
-    if (!converter) return {};
-    const platform::Ref<BaseConversionResult> job = converter->generateSubObject();
-    job->start(target, Progress::get(), converter);
-    converter->internalConvert(finishTime_ - currentTime_, *job);
-    return job;
-}
 
 }  // namespace tarvex

@@ -12,7 +12,6 @@
 namespace tarvex {
 
 class ContentUnion;
-class ViewDefinition;
 
 /// A named set of textures that reach the GPU together: a graphics library (then its link is the name), or
 /// pictures that a caller gathers under a name of its own. Erasing frees the GPU and keeps the texture
@@ -35,9 +34,8 @@ public:
     /// The union that uploads this group, or null.
     ContentUnion* contentUnion() const { return union_; }
 
-    /// How many views and fonts listen to its textures. The handles count.
-    int usersCount() const { return usersCount_; }
-    void addUsers(int count) { usersCount_ += count; }
+    /// How many views and fonts follow its textures.
+    int usersCount() const;
     int texturesCount() const { return texturesCount_; }
     int atlasesCount() const { return static_cast<int>(atlases_.size()); }
     /// Null past the last.
@@ -48,7 +46,8 @@ public:
     /// Registers a picture for the next upload and returns the texture's handle, the same one each time.
     platform::Ref<TextureConfig> addImage(Picture image, const std::string& name,
                                           std::optional<platform::Rect> bounds = {});
-    void fillComplete();
+    /// Everything is registered, or, when it is `missing`, will never come: a union then goes on without it.
+    void fillComplete(bool missing = false);
     TextureConfig* getConfig(std::string_view name) const;
     const TextureConfigs& configs() const { return textures_; }
 
@@ -93,7 +92,6 @@ private:
     bool filled_ = false;
     bool givenUp_ = false;
     bool uploadedFast_ = false;
-    int usersCount_ = 0;
     int texturesCount_ = 0;
     ContentUnion* union_ = nullptr;  // the union writes it, and clears it at its end
     std::vector<platform::Ref<DynamicAtlas>> atlases_;
@@ -125,8 +123,9 @@ public:
 private:
     friend class ContentGroup;
     void checkCompleteness();
-    void registerConfig(const std::string& name, const ContentGroup& group,
-                        const platform::Ref<TextureConfig>& config);
+    void addConfig(const std::string& name, const platform::Ref<TextureConfig>& config);
+    /// Whether this member's picture of the name is the one that is used.
+    bool claim(const std::string& name, const ContentGroup& group);
     void activateMembers();
 
     std::map<std::string, platform::Ref<ContentGroup>, std::less<>> members_;

@@ -8,10 +8,9 @@
 #include "platform/scene/texture.h"
 #include "tarvex/framework/common/raster/rasters.h"
 #include "tarvex/framework/render/atlas/rectangle_packer.h"
+#include "tarvex/framework/render/views/texture_config.h"
 
 namespace tarvex {
-
-class TextureConfig;
 
 /// One picture that waits for its place on a sheet.
 struct Reg {

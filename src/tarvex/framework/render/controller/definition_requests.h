@@ -11,9 +11,12 @@ namespace tarvex {
 /// link).
 class CreateDefinitionVO final : public platform::Object {
 public:
-    explicit CreateDefinitionVO(std::string urn, platform::Ref<Progress> progress = {},
-                                std::string group = {}, const platform::Class* factory = nullptr)
-        : urn(std::move(urn)), progress(std::move(progress)), group(std::move(group)), factory(factory) {}
+    explicit CreateDefinitionVO(std::string link, platform::Ref<Progress> handle = {},
+                                std::string intoGroup = {}, const platform::Class* byFactory = nullptr)
+        : urn(std::move(link)),
+          progress(std::move(handle)),
+          group(std::move(intoGroup)),
+          factory(byFactory) {}
 
     const std::string urn;
     const platform::Ref<Progress> progress;
@@ -24,8 +27,8 @@ public:
 /// Body of "AddDefinitionListener": waits for what the link names, and loads nothing.
 class AddDefinitionListenerVO final : public platform::Object {
 public:
-    AddDefinitionListenerVO(std::string linkage, platform::Ref<Progress> progress)
-        : linkage(std::move(linkage)), progress(std::move(progress)) {}
+    AddDefinitionListenerVO(std::string link, platform::Ref<Progress> handle)
+        : linkage(std::move(link)), progress(std::move(handle)) {}
 
     const std::string linkage;
     const platform::Ref<Progress> progress;
@@ -34,9 +37,8 @@ public:
 /// Body of "PrepareImage": makes one picture's texture and blueprint.
 class PrepareImageVO final : public platform::Object {
 public:
-    explicit PrepareImageVO(std::string imageURL, std::string groupName = {},
-                            platform::Ref<Progress> progress = {})
-        : imageURL(std::move(imageURL)), groupName(std::move(groupName)), progress(std::move(progress)) {}
+    explicit PrepareImageVO(std::string link, std::string intoGroup = {}, platform::Ref<Progress> handle = {})
+        : imageURL(std::move(link)), groupName(std::move(intoGroup)), progress(std::move(handle)) {}
 
     const std::string imageURL;
     const std::string groupName;
@@ -46,8 +48,8 @@ public:
 /// Body of "ClearGroup".
 class ContentControlVO final : public platform::Object {
 public:
-    explicit ContentControlVO(std::string groupName, platform::Ref<Progress> progress = {})
-        : groupName(std::move(groupName)), progress(std::move(progress)) {}
+    explicit ContentControlVO(std::string group, platform::Ref<Progress> handle = {})
+        : groupName(std::move(group)), progress(std::move(handle)) {}
 
     const std::string groupName;
     const platform::Ref<Progress> progress;
@@ -68,6 +70,12 @@ public:
     virtual void build(const FactoryVO& request) = 0;
     /// Says in the log why the request takes so long.
     virtual void longTimeReason() const;
+
+protected:
+    /// Ends the request, unless it has ended meanwhile.
+    void answer(const platform::Body& data) const;
+
+    platform::Ref<Progress> progress_;
 };
 
 /// Factories that a request may name.
@@ -102,7 +110,6 @@ public:
 private:
     void onGroupActive();
 
-    platform::Ref<Progress> progress_;
     std::string group_;
     std::string item_;
 };

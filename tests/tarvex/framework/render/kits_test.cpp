@@ -1,0 +1,172 @@
+#include <doctest/doctest.h>
+
+#include "tarvex/framework/render/hbr_vars.h"
+#include "tarvex/framework/render/picture_game.h"
+#include "tarvex/framework/render/views/definitions.h"
+
+using namespace tarvex;
+using platform::make;
+using platform::Ref;
+
+namespace {
+
+struct DirectLoading {
+    DirectLoading() { HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = true; }
+    ~DirectLoading() { HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = false; }
+};
+
+}  // namespace
+
+TEST_CASE("a kit reaches the GPU on one sheet, and its items answer whoever asked for them") {
+    const DirectLoading direct;
+    PictureGame game;
+    game.writeKit("room", {{"ball", PictureGame::plain(60, 50)}, {"wall", PictureGame::plain(30, 200)}});
+    const auto item = make<Answers>(), kit = make<Answers>(), missing = make<Answers>();
+
+    Render::getView("kits/room.kit/ball", item->receiver());
+    Render::getView("kits/room.kit/moon", missing->receiver());
+    game.settle();
+    CHECK(item->count == 0);
+    Render::loadContentToGPU("kits/room.kit", kit->receiver());
+    game.settle();
+
+    CHECK(kit->last.object<TexturesProxy>() == &game.textures());
+    auto* const ball = item->last.object<ImageDefinition>();
+    REQUIRE(ball);
+    CHECK(ball->urn == "ball");
+    CHECK(ball->config()->getBounds() == platform::Rect{-1, -2, 60, 50});
+    CHECK(ball->config()->texture()->width() == 60);
+    CHECK((missing->count == 1 && missing->last.empty()));
+    CHECK(game.textures().getGroup("kits/room.kit")->atlasesCount() == 1);
+
+    SUBCASE("cleared content comes back under the same handles") {
+        Render::clearContent("kits/room.kit");
+        CHECK_FALSE(ball->config()->texture());
+        CHECK_FALSE(Render::isGroupActive("kits/room.kit"));
+        Render::loadContentToGPU("kits/room.kit");
+        game.settle();
+        CHECK(ball->config()->texture());
+    }
+    SUBCASE("a lost GPU context brings everything back") {
+        platform::Facade::instance().control.reg<ContextRestoreCommand>("contextCreate");
+        for (int losses = 0; losses < 2; ++losses) platform::Facade::instance().send("contextCreate");
+        CHECK_FALSE(ball->config()->texture());
+        game.settle();
+        CHECK(ball->config()->texture());
+    }
+}
+
+TEST_CASE("whatever is wrong with a kit, everybody is answered and the next kit loads") {
+    const DirectLoading direct;
+    PictureGame game;
+    game.writeKit("good", {{"ball", PictureGame::plain(9, 9)}});
+    game.writeKit("huge", {{"a", PictureGame::plain(1500, 1500)}, {"b", PictureGame::plain(1500, 1500)}});
+    game.writeKit("empty", {});
+    game.write("hbr/kits/broken.hbr", platform::Bytes(100, 7));
+    HbrWriter noPicture;
+    noPicture.text("sp").numbers({5, 5, 0, 0}).text("ball").text("end").block({1, 2, 3});
+    game.write("hbr/kits/undecodable.hbr", platform::deflateRaw(noPicture.bytes()));
+
+    struct Case {
+        const char* kit;
+        bool loads;
+    };
+    for (const Case& c : {Case{"absent", false},
+                          {"broken", false},
+                          {"huge", false},
+                          {"empty", true},
+                          {"undecodable", true}}) {
+        CAPTURE(c.kit);
+        const std::string link = std::string("kits/") + c.kit + ".kit";
+        const auto kit = make<Answers>(), item = make<Answers>(), next = make<Answers>();
+        Render::getView(link + "/ball", item->receiver());
+        Render::loadContentToGPU(link, kit->receiver());
+        Render::loadContentToGPU("kits/good.kit", next->receiver());
+        game.settle();
+        CHECK(kit->count == 1);
+        CHECK((kit->last.object<TexturesProxy>() != nullptr) == c.loads);
+        CHECK(item->count == 1);
+        CHECK(next->last.object<TexturesProxy>());
+        Render::clearContent("kits/good.kit");
+    }
+    SUBCASE("a file that has come meanwhile is loaded at the next request") {
+        game.writeKit("absent", {{"ball", PictureGame::plain(9, 9)}});
+        const auto item = make<Answers>();
+        Render::loadContentToGPU("kits/absent.kit");
+        game.settle();
+        Render::getView("kits/absent.kit/ball", item->receiver());
+        REQUIRE(item->last.object<ImageDefinition>());
+        CHECK(item->last.object<ImageDefinition>()->isComplete());
+    }
+}
+
+TEST_CASE("the kits of a union share one sheet, which comes with the last of them") {
+    const DirectLoading direct;
+    PictureGame game;
+    const std::vector<std::string> kits{"kits/a.kit", "kits/b.kit", "kits/c.kit"};
+    for (const char* name : {"a", "b"}) {
+        game.writeKit(name, {{std::string("own-") + name, PictureGame::plain(9, 9)},
+                             {"common", PictureGame::plain(8, 8)}});
+    }
+    const auto together = make<Answers>(), first = make<Answers>();
+    const auto picture = [&game](const char* item, int kit) {
+        const auto definition = game.textures().getDefinition(
+            item, "kits/" + std::string(1, static_cast<char>('a' + kit)) + ".kit");
+        return definition && platform::refCast<ImageDefinition>(definition)->isComplete();
+    };
+
+    SUBCASE("in the usual order") { Render::registerUnion("map", kits, together->receiver()); }
+    SUBCASE("declared while a member is being decoded") {
+        Render::loadContentToGPU(kits[0], first->receiver());
+        game.application.step();
+        platform::Background::finish();
+        Render::registerUnion("map", kits, together->receiver());
+    }
+    SUBCASE("declared when a member is there already") {
+        Render::loadContentToGPU(kits[0], first->receiver());
+        game.settle();
+        Render::registerUnion("map", kits, together->receiver());
+    }
+    for (int i = 0; i < 2; ++i) Render::loadContentToGPU(kits[static_cast<size_t>(i)]);
+    game.settle();
+    CHECK(together->count == 0);
+    CHECK_FALSE(picture("own-b", 1));
+
+    Render::loadContentToGPU(kits[2]);  // its file is missing: the others go on without it
+    game.settle();
+    CHECK(together->last.value().asText() == "map");
+    CHECK((picture("own-a", 0) && picture("common", 0) && picture("own-b", 1) && picture("common", 1)));
+
+    Render::clearContent(kits[0]);
+    CHECK(picture("own-a", 0));
+    Render::clearUnion("map");
+    CHECK_FALSE(Render::isUnionExists("map"));
+    CHECK_FALSE(picture("own-a", 0));
+    Render::loadContentToGPU(kits[0]);
+    game.settle();
+    CHECK(picture("own-a", 0));
+}
+
+TEST_CASE("a union that is cleared while it loads gives way to the next") {
+    const DirectLoading direct;
+    for (int steps = 0; steps < 8; ++steps) {
+        CAPTURE(steps);
+        PictureGame game;
+        for (const char* name : {"a", "b"}) game.writeKit(name, {{"ball", PictureGame::plain(9, 9)}});
+        Render::registerUnion("first", {"kits/a.kit", "kits/b.kit"});
+        Render::loadContentToGPU("kits/a.kit");
+        Render::loadContentToGPU("kits/b.kit");
+        for (int i = 0; i < steps; ++i) {
+            platform::Background::finish();
+            game.application.step();
+        }
+        Render::clearUnion("first");
+        const auto second = make<Answers>();
+        Render::registerUnion("second", {"kits/a.kit"}, second->receiver());
+        Render::loadContentToGPU("kits/a.kit");
+        game.settle();
+        CHECK(second->count == 1);
+        CHECK(platform::refCast<ImageDefinition>(game.textures().getDefinition("ball", "kits/a.kit"))
+                  ->isComplete());
+    }
+}
