@@ -41,12 +41,36 @@ constexpr ViewNumber viewNumbers[] = {
      [](DisplayObject& v, double n) { v.setVisible(n > 0); }},
 };
 
+struct Number {
+    std::function<double()> get;
+    std::function<void(double)> set;
+};
+
+std::optional<Number> numberOf(Object& target, const std::string& name) {
+    auto* const own = dynamic_cast<Tweenable*>(&target);
+    if (own && own->tweenedNumber(name)) {
+        return Number{[own, name] { return *own->tweenedNumber(name); },
+                      [own, name](double value) { own->setTweenedNumber(name, value); }};
+    }
+    auto* const view = dynamic_cast<DisplayObject*>(&target);
+    const auto* const entry = std::ranges::find(viewNumbers, name, &ViewNumber::name);
+    if (!view || entry == std::end(viewNumbers)) return {};
+    return Number{[view, entry] { return entry->get(*view); },
+                  [view, entry](double value) { entry->set(*view, value); }};
+}
+
 std::vector<Ref<Tween>>& tweens() {
     static auto* const running = new std::vector<Ref<Tween>>;
     return *running;
 }
 
 }  // namespace
+
+bool setNumber(Object& target, std::string_view name, double value) {
+    const std::optional<Number> number = numberOf(target, std::string(name));
+    if (number) number->set(value);
+    return number.has_value();
+}
 
 Goal::Goal(double& number, double to)
     : get_([&number] { return number; }), set_([&number](double value) { number = value; }), values_{to} {}
@@ -153,22 +177,15 @@ void Tween::advance(double seconds) {
 
 void Tween::begin(Object& target) {
     begun_ = true;
-    auto* const own = dynamic_cast<Tweenable*>(&target);
-    auto* const view = dynamic_cast<DisplayObject*>(&target);
     for (Goal& goal : goals_) {
-        const std::string& name = goal.name_;
-        if (!name.empty()) {
-            const auto* const entry = std::ranges::find(viewNumbers, name, &ViewNumber::name);
-            if (own && own->tweenedNumber(name)) {
-                goal.get_ = [own, name] { return *own->tweenedNumber(name); };
-                goal.set_ = [own, name](double value) { own->setTweenedNumber(name, value); };
-            } else if (view && entry != std::end(viewNumbers)) {
-                goal.get_ = [view, entry] { return entry->get(*view); };
-                goal.set_ = [view, entry](double value) { entry->set(*view, value); };
-            } else {
-                throw std::runtime_error("nothing of " + std::string(target.exactClass().name) +
-                                         " is called " + name);
+        if (!goal.name_.empty()) {
+            std::optional<Number> number = numberOf(target, goal.name_);
+            if (!number) {
+                throw std::runtime_error("nothing of " + std::string(target.exactClass().name) + " is called " +
+                                         goal.name_);
             }
+            goal.get_ = std::move(number->get);
+            goal.set_ = std::move(number->set);
         }
         if (goal.way_ == Goal::Way::straight) goal.values_.insert(goal.values_.begin(), goal.get_());
     }

@@ -23,6 +23,9 @@ public:
     virtual bool setTweenedNumber(std::string_view name, double value) = 0;
 };
 
+/// Sets such a number at once; false where the object has none of the name.
+bool setNumber(Object& target, std::string_view name, double value);
+
 /// One number of the target, and where it goes.
 class Goal {
 public:

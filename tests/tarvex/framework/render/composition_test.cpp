@@ -6,11 +6,11 @@
 
 #include "platform/core/errors.h"
 #include "platform/scene/filter.h"
-#include "platform/scene/renderer.h"
 #include "tarvex/framework/render/compositions/composition_reader.h"
 #include "tarvex/framework/render/views/image.h"
 #include "tarvex/framework/render/views/sequence.h"
 #include "tarvex/framework/render/views/text.h"
+#include "helpers/scene.h"
 
 using namespace tarvex;
 using platform::Callback;
@@ -19,17 +19,6 @@ using platform::make;
 using platform::Ref;
 
 namespace {
-
-/// A stage without a GPU.
-struct Scene {
-    Ref<platform::Renderer> renderer =
-        make<platform::Renderer>([] { return make<Sprite2D>(); }, platform::Rect{0, 0, 650, 1156});
-    Scene() { renderer->start(); }
-    ~Scene() { renderer->dispose(); }
-    void steps(int count) {
-        for (int i = 0; i < count; ++i) renderer->advance(1.0 / 60);
-    }
-};
 
 Ref<TextureConfig> picture(int width = 10, int height = 10) {
     const auto config = make<TextureConfig>();
@@ -122,7 +111,7 @@ TEST_CASE("playing") {
         view->addFrameListener(frame,
                                Composition2D::FrameListener::unowned([&](int f) { passed.push_back(f); }));
     }
-    scene.renderer->root()->addChild(view);
+    scene.add(view);
     scene.steps(5);
     CHECK(view->currentFrame() == 0);  // it stands until it is told to play
 
@@ -257,7 +246,7 @@ TEST_CASE("compositions inside compositions") {
         [&](const std::string& link) { return link == "inner.json" ? inner : nullptr; });
     CHECK(outer->exemplars().size() == 1);
     const auto view = outer->getNew<Composition2D>();
-    scene.renderer->root()->addChild(view);
+    scene.add(view);
 
     CHECK(view->child<Text2D>("in.txt").text() == "hi");
     CHECK(view->getExemplarByName("in.txt.x") == nullptr);

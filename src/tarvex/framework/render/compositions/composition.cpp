@@ -452,15 +452,5 @@ void Composition2D::dispose() {
     }
 }
 
-std::optional<double> Composition2D::tweenedNumber(std::string_view name) const {
-    if (name == "currentFrame") return currentFrame();
-    return {};
-}
-
-bool Composition2D::setTweenedNumber(std::string_view name, double value) {
-    if (name != "currentFrame") return false;
-    setCurrentFrame(static_cast<int>(value));
-    return true;
-}
 
 }  // namespace tarvex

@@ -121,8 +121,10 @@ public:
     void advanceTime(double seconds) override;
     void dispose() override;
 
-    std::optional<double> tweenedNumber(std::string_view name) const override;
-    bool setTweenedNumber(std::string_view name, double value) override;
+    std::optional<double> tweenedNumber(std::string_view name) const override { return clipNumber(*this, name); }
+    bool setTweenedNumber(std::string_view name, double value) override {
+        return setClipNumber(*this, name, value);
+    }
 
     // For the clips inside, which this composition moves while they are on the stage.
     void connectInnerClip(IClip& clip);

@@ -67,14 +67,12 @@ void Sequence::dispose() {
 }
 
 std::optional<double> Sequence::tweenedNumber(std::string_view name) const {
-    if (name == "currentFrame") return currentFrame();
-    return Image2D::tweenedNumber(name);
+    const auto number = clipNumber(*this, name);
+    return number ? number : Image2D::tweenedNumber(name);
 }
 
 bool Sequence::setTweenedNumber(std::string_view name, double value) {
-    if (name != "currentFrame") return Image2D::setTweenedNumber(name, value);
-    setCurrentFrame(static_cast<int>(value));
-    return true;
+    return setClipNumber(*this, name, value) || Image2D::setTweenedNumber(name, value);
 }
 
 Ref<platform::DisplayObject> SequenceDefinition::getNew() {

@@ -64,6 +64,29 @@ void ComponentBase::dispose() {
     Object::dispose();
 }
 
+std::optional<double> clipNumber(const IClip& clip, std::string_view name) {
+    if (name == "currentFrame") return clip.currentFrame();
+    if (name == "fps") return clip.fps();
+    if (name == "playing") return clip.playing();
+    if (name == "loop") return clip.loop();
+    return {};
+}
+
+bool setClipNumber(IClip& clip, std::string_view name, double value) {
+    if (name == "currentFrame") {
+        clip.setCurrentFrame(static_cast<int>(std::clamp(value, -1.0, 1e6)));
+    } else if (name == "fps") {
+        clip.setFps(value);
+    } else if (name == "playing") {
+        clip.setPlaying(value > 0);
+    } else if (name == "loop") {
+        clip.setLoop(value > 0);
+    } else {
+        return false;
+    }
+    return true;
+}
+
 void ClipClock::join(IClip& clip, platform::DisplayObject& view) {
     leave(clip);
     composition_ = dynamic_cast<Composition2D*>(view.parent());

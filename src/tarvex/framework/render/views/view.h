@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -129,6 +130,10 @@ public:
     virtual bool syncFrames() const = 0;
     virtual void setSyncFrames(bool sync) = 0;
 };
+
+/// What scripts and tweens may move of a clip: "currentFrame", "fps", "playing", "loop".
+std::optional<double> clipNumber(const IClip& clip, std::string_view name);
+bool setClipNumber(IClip& clip, std::string_view name, double value);
 
 /// Joins a clip to the clock that moves it while it is on the stage: the composition that holds it, or the
 /// scene's own.
