@@ -155,7 +155,7 @@ void drawFont(const Line& line, FontKit& into) {
         // Outlines may touch each other but not the next letter's face.
         const double room = size * (thickness + (outline.empty() ? 0 : outlineWidth * .3));
         // Thick letters stand close: words need a wider gap than the face's own.
-        if (code == U' ' || code == 0xa0) extents.x_advance = size * (outline.empty() ? .25 : .3);
+        if (code == U' ' || code == 0xa0) extents.x_advance = size * (outline.empty() ? .3 : .42);
         font.glyphs.push_back({static_cast<int>(code), picture.x,
                                static_cast<int>(std::lround(baseline)) + picture.y,
                                static_cast<int>(std::lround(extents.x_advance + room))});
