@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "content/font.h"
 #include "platform/app/codec.h"
 
 namespace content {
@@ -44,6 +45,9 @@ std::vector<Text> readTexts(const fs::path& file, const fs::path& source) {
         if (equals == std::string::npos) fail("expected: key = text");
         const std::string key = trim(row.substr(0, equals));
         if (!known.insert(key).second) fail("the key \"" + key + "\" occurs twice");
+        for (const char32_t letter : decodeUtf8(row.substr(equals + 1)))
+            if (!hasLetter(letter))
+                fail("no font has the letter U+" + std::to_string(static_cast<int>(letter)));
         texts.push_back({group, key, replaceAll(trim(row.substr(equals + 1)), "\\n", "\n"), number});
     }
     return texts;

@@ -76,6 +76,12 @@ std::string Font::json() const {
     return text + "}\n";
 }
 
+bool hasLetter(char32_t code) {
+    for (const auto* letters : {&digits, &capitals, &smalls, &signs})
+        if (letters->find(code) != std::u32string::npos) return true;
+    return code == U'\n';
+}
+
 void drawFont(const Line& line, FontKit& into) {
     const std::string& name = line.word(0, "the font's name");
     const size_t underline = name.rfind('_');

@@ -20,6 +20,9 @@ struct FontKit {
     std::vector<Font> fonts;
 };
 
+/// Whether the fonts with "all" letters can write this; a text with another letter would show a gap.
+bool hasLetter(char32_t code);
+
 /// One line of "fonts.txt": NAME_SIZE text|display all|capitals|digits, outline, colour.
 void drawFont(const Line& line, FontKit& into);
 

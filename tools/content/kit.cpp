@@ -57,7 +57,7 @@ void readOptions(KitEntry& entry, size_t index) {
 void addEntries(const Line& line, const fs::path& root, Kit& kit) {
     if (line.words.size() < 3 || !(line.words[1] == "=")) line.fail("expected: item/path = picture.svg");
     for (const auto& [pattern, chosen] : expandBraces(line.words[0].text)) {
-            const std::string name = insertChosen(pattern, chosen);
+        const std::string name = insertChosen(pattern, chosen);
         KitEntry entry;
         entry.name = name;
         entry.line = line;

@@ -40,8 +40,8 @@ int main(int count, char** arguments) {
     if (words.empty()) return usage();
     // The tool lies in build/tools, the sources beside the build folder.
     const content::fs::path self = content::fs::read_symlink("/proc/self/exe").parent_path();
-    content::Places places{(self / "../../content").lexically_normal(), (self / "../content").lexically_normal(),
-                           (self / "../../src").lexically_normal()};
+    content::Places places{(self / "../../content").lexically_normal(),
+                           (self / "../content").lexically_normal(), (self / "../../src").lexically_normal()};
     try {
         if (words[0] == "build") return report(content::build(places));
         places.quiet = true;

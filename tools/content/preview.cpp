@@ -129,23 +129,10 @@ public:
         const auto& [glyphs, nominal] = font(style.face);
         if (glyphs.empty()) throw SourceError("there is no font " + style.face);
         const double scale = style.size / nominal;
-        const auto decode = [](const std::string& utf8) {
-            std::vector<int> codes;
-            for (size_t i = 0; i < utf8.size();) {
-                const auto first = static_cast<unsigned char>(utf8[i]);
-                const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
-                int code = length == 1 ? first : first & (0xff >> (length + 1));
-                for (size_t k = 1; k < length && i + k < utf8.size(); ++k)
-                    code = code << 6 | (utf8[i + k] & 63);
-                codes.push_back(code);
-                i += length;
-            }
-            return codes;
-        };
         const auto widthOf = [&](const std::string& words) {
             double width = 0;
-            for (const int code : decode(words))
-                if (const auto glyph = glyphs.find(code); glyph != glyphs.end())
+            for (const char32_t code : decodeUtf8(words))
+                if (const auto glyph = glyphs.find(static_cast<int>(code)); glyph != glyphs.end())
                     width += glyph->second.advance * scale;
             return width;
         };
@@ -169,14 +156,15 @@ public:
             double x = (style.width - widthOf(line)) * (style.align == "left"    ? 0
                                                         : style.align == "right" ? 1
                                                                                  : .5);
-            for (const int code : decode(line)) {
-                const auto glyph = glyphs.find(code);
+            for (const char32_t code : decodeUtf8(line)) {
+                const auto glyph = glyphs.find(static_cast<int>(code));
                 if (glyph == glyphs.end()) continue;
                 cairo_save(context);
                 cairo_translate(context, x + glyph->second.x * scale, y + glyph->second.y * scale);
                 cairo_scale(context, scale, scale);
                 drawSprite(context,
-                           item_("kits/font", "fonts/" + style.face + "/id_" + std::to_string(code))[0],
+                           item_("kits/font",
+                                 "fonts/" + style.face + "/id_" + std::to_string(static_cast<int>(code)))[0],
                            color);
                 cairo_restore(context);
                 x += glyph->second.advance * scale;

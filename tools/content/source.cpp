@@ -131,6 +131,20 @@ std::string replaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
+std::u32string decodeUtf8(std::string_view text) {
+    std::u32string codes;
+    for (size_t i = 0; i < text.size();) {
+        const auto first = static_cast<unsigned char>(text[i]);
+        const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+        char32_t code = length == 1 ? first : first & (0xffu >> (length + 1));
+        for (size_t k = 1; k < length && i + k < text.size(); ++k)
+            code = code << 6 | (static_cast<unsigned char>(text[i + k]) & 63u);
+        codes += code;
+        i += length;
+    }
+    return codes;
+}
+
 namespace {
 
 std::vector<Expansion> chooseWords(const std::string& pattern) {

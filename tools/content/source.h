@@ -44,8 +44,10 @@ std::vector<Line> readLines(const fs::path& path, const fs::path& root);
 std::vector<std::string> split(std::string_view text, char separator);
 std::string replaceAll(std::string text, std::string_view from, std::string_view to);
 
-/// "a{x,y}b" gives "axb", "ayb"; "{1..3}" counts; a later "{1}" repeats the first word chosen. Every result comes
-/// with the words chosen for its braces.
+std::u32string decodeUtf8(std::string_view text);
+
+/// "a{x,y}b" gives "axb", "ayb"; "{1..3}" counts; a later "{1}" repeats the first word chosen. Every result
+/// comes with the words chosen for its braces.
 struct Expansion {
     std::string text;
     std::vector<std::string> chosen;
