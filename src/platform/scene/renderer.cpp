@@ -19,7 +19,7 @@ Renderer::Renderer(const RootFactory& rootFactory, const Rect& viewport, Gpu gpu
       painter_(std::make_unique<Painter>()),
       touches_(std::make_unique<TouchProcessor>(*stage_)),
       viewport_(viewport),
-      pointer_(viewport.x + viewport.width / 2, viewport.y + viewport.height / 4) {
+      pointer_{viewport.x + viewport.width / 2, viewport.y + viewport.height / 4} {
     if (gpu == Gpu::current) gpu::start();
     latest = this;
     root_ = rootFactory ? rootFactory() : make<Container>();

@@ -5,6 +5,23 @@
 
 namespace tarvex {
 
+MotionSettings MotionSettings::read(const Value& section) {
+    const auto number = [&section](std::string_view key, double otherwise, double low, double high) {
+        const double value = section.number(key, otherwise);
+        if (value >= low && value <= high) return value;
+        platform::Log::warning("mechanics, motion." + std::string(key) + ": " + platform::numberText(value) +
+                               " is out of range");
+        return otherwise;
+    };
+    MotionSettings motion;
+    motion.fallWeight = number("fallWeight", motion.fallWeight, 0.1, 100);
+    motion.fallElasticity = number("fallElasticity", motion.fallElasticity, 0, 0.95);
+    motion.fallPush.x = number("fallPushSideways", motion.fallPush.x, 0, 10000);
+    motion.fallPush.y = number("fallPushDown", motion.fallPush.y, 0, 10000);
+    motion.wheelPushDivisor = number("wheelPushDivisor", motion.wheelPushDivisor, 1, 100000);
+    return motion;
+}
+
 AimAndShoot::AimAndShoot(const Ref<BasePainter>& painter) {
     painter_ = addProcess(painter ? painter : Ref<BasePainter>(make<DisplayListPainter>()), painterOrder);
     transformer_ = addProcess<TransformationProcess>();

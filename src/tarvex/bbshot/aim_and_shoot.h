@@ -17,6 +17,17 @@
 
 namespace tarvex {
 
+/// How things move when they are let go: matters of taste, read from the section "motion" of the mechanics
+/// settings.
+struct MotionSettings {
+    double fallWeight = 1;          // the force that pulls a loose bubble, whatever its own mass
+    double fallElasticity = 0.3;    // of its bounce on the floor
+    Point fallPush{400, 400};       // for one that hangs still: at most to either side, and down
+    double wheelPushDivisor = 300;  // a shot pushes the wheel with its speed divided by this
+
+    static MotionSettings read(const Value& section);
+};
+
 /// The bubble shooter: the processes that every level runs, the steps that prepare a room and build a level,
 /// and the bus on which they all talk. The game derives from it.
 class AimAndShoot : public EntityComponentCore, public EventBus {
@@ -31,6 +42,8 @@ public:
     virtual GridComponent* buildLevel(HexLevelDefinition& definition, bool bottomPosition = true);
     CannonComponent* addCannon(Entity* cannon) { return cannonProcess_->mutate(cannon); }
     void reset() override;
+
+    MotionSettings motion;
 
     PhysicsProcess* physicWorld() const { return physics_; }
     BasePainter* painter() const { return painter_; }

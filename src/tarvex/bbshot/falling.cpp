@@ -76,19 +76,19 @@ BubbleInTheFall* FallBubblesProcess::onEntityConnected(Entity* bubble) {
     if (auto* falling = bubble->get<BubbleInTheFall>()) return falling;
     auto* physics = bubble->get<PhysicsComponent>();
     if (!physics || !physics->body()) return nullptr;
-    physics->forEachShape([this](PhysicsShape& shape) {
+    const MotionSettings& motion = engine()->motion;
+    physics->forEachShape([&motion](PhysicsShape& shape) {
         shape.filter.group = PhysicsGroups::FALLING;
         shape.filter.mask &= ~(PhysicsGroups::GRID_ITEMS | PhysicsGroups::BULLETS | PhysicsGroups::AIM_GUIDE |
                                PhysicsGroups::FALLING);
         shape.filter.mask |= PhysicsGroups::WALLS;
-        shape.material.elasticity = settings.elasticity;
+        shape.material.elasticity = motion.fallElasticity;
     });
     PhysicsBody* body = physics->body();
     body->setType(PhysicsBody::Type::dynamic);
-    body->setGravityMass(settings.gravityMass);
+    body->setGravityMass(motion.fallWeight);
     if (std::abs(body->velocity().x) < 1 && std::abs(body->velocity().y) < 1) {
-        physics->impulse(platform::Random::between(-settings.pushSideways, settings.pushSideways),
-                         settings.pushDown);
+        physics->impulse(platform::Random::between(-motion.fallPush.x, motion.fallPush.x), motion.fallPush.y);
     }
     auto* fall = bubble->add<BubbleInTheFall>();
     fall->transform = transform;

@@ -31,19 +31,10 @@ private:
     int framesAtRest_ = 0;
 };
 
-/// How loose bubbles fall.
-struct FallSettings {
-    double gravityMass = 1;     // the force that pulls them, whatever they weigh
-    double elasticity = 0.3;    // of the bounce on the floor
-    double pushSideways = 400;  // at most, for one that hangs still
-    double pushDown = 400;
-};
-
 /// Lets bubbles that leave the grid alive fall, bounce once and vanish.
 class FallBubblesProcess final : public ShooterProcess<BubbleInTheFall> {
 public:
     bool captureMode = true;  // bubbles that leave the grid fall
-    FallSettings settings;
 
     int fallCount() const { return fallCount_; }
     void setVirtualLine(double lineY) { virtualLine_ = lineY; }

@@ -38,7 +38,7 @@ void WheelGridProcess::onCollideEnd(Entity* collision) {
     const auto* contact = collision->get<CollisionComponent>();
     const auto* physics = contact->bullet ? contact->bullet->get<PhysicsComponent>() : nullptr;
     if (!physics || !contact->point) return;
-    const Point push = physics->velocity() / pushDivisor;
+    const Point push = physics->velocity() / engine()->motion.wheelPushDivisor;
     applyImpulse(contact->grid.get(), contact->point->x, contact->point->y, push.x, push.y);
 }
 

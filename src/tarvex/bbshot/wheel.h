@@ -23,9 +23,6 @@ public:
     Point calculatePosition(const GridComponent* grid, int line, int order) const;
     GridCell calculateCell(const GridComponent* grid, double x, double y) const;
 
-    /// A shot pushes with its speed divided by this.
-    double pushDivisor = 300;
-
 protected:
     void start() override;
     void end() override;
