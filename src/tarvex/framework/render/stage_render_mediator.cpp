@@ -4,6 +4,7 @@
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
+#include "tarvex/framework/render/compositions/compositions_proxy.h"
 #include "tarvex/framework/render/controller/definition_requests.h"
 #include "tarvex/framework/render/controller/hybrid_content_factory.h"
 #include "tarvex/framework/render/conversion/textures_building_proxy.h"
@@ -24,6 +25,7 @@ StageRenderMediator::StageRenderMediator(Ref<Progress> progress) : progress_(std
 void StageRenderMediator::onRegister() {
     control().reg<RequestRendererCommand>(RenderNotifications::REQUEST_RENDERER);
     model().reg<TexturesProxy>();
+    model().reg<CompositionsProxy>();
     model().reg<TexturesBuildingProxy>();
     model().reg<HybridTurns>();
     if (auto* content = model().get<ContentProxy>()) content->addDataType<DataHBR>();

@@ -6,7 +6,9 @@
 #include "tarvex/framework/common/raster/rasterization_proxy.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
+#include "tarvex/framework/render/compositions/compositions_proxy.h"
 #include "tarvex/framework/render/content_links.h"
+#include "tarvex/framework/render/controller/composition_factory.h"
 #include "tarvex/framework/render/controller/hybrid_content_factory.h"
 #include "tarvex/framework/render/controller/library_content_group_factory.h"
 #include "tarvex/framework/render/controller/single_image_factory.h"
@@ -50,6 +52,7 @@ void BaseFactory::answer(const platform::Body& data) const {
 
 const platform::Class& Factory::AUTO() { return classOf<AutoDetectFactory>(); }
 const platform::Class& Factory::SINGLE_IMAGE() { return classOf<SingleImageFactory>(); }
+const platform::Class& Factory::COMPOSITION() { return classOf<CompositionFactory>(); }
 const platform::Class& Factory::LIBRARY_CONTENT_GROUP() { return classOf<LibraryContentGroupFactory>(); }
 const platform::Class& Factory::PARTICLE() { return classOf<ParticleFactory>(); }
 
@@ -92,6 +95,8 @@ void AutoDetectFactory::chooseByContent(const Ref<Object>& content) {
     request.content = content;
     if (platform::refCast<DataIMAGE>(content)) {
         hand(Factory::SINGLE_IMAGE(), request);
+    } else if (platform::refCast<DataJSON>(content)) {
+        hand(Factory::COMPOSITION(), request);
     } else if (platform::refCast<DataParticle>(content)) {
         hand(Factory::PARTICLE(), request);
     } else {
@@ -167,6 +172,8 @@ void AddDefinitionListenerCommand::execute(const Notification& notification) {
         } else {
             textures().waitForGroupActive(group, body.progress);
         }
+    } else if (endsIn(".json")) {
+        model().get<CompositionsProxy>()->addBuildListener(link, body.progress);
     } else if (endsIn(".jpg") || endsIn(".jpeg") || endsIn(".png")) {
         textures().addDefinitionProgress(body.progress, link);
     } else {
