@@ -56,7 +56,7 @@ public:
     Report run() {
         styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
         library_.root = places_.source;
-        guarded([&] { library_.texts = readEnglish(places_.source); });
+        guarded([&] { library_.texts = readTexts(places_.source, "en"); });
         buildKits();
         buildLayouts();
         buildBitmaps();
@@ -354,11 +354,11 @@ Report build(const Places& places) {
     return Builder(places).run();
 }
 
-Library openLibrary(const Places& places) {
+Library openLibrary(const Places& places, const std::string& language) {
     Library library;
     library.root = places.source;
     library.styles = readStyles(places.source);
-    library.texts = readEnglish(places.source);
+    library.texts = readTexts(places.source, language);
     const fs::path items = places.output / ".items";
     for (const auto& file : filesBelow(items, ".txt")) {
         const std::string link = file.lexically_relative(items).replace_extension().generic_string();

@@ -18,7 +18,7 @@ struct Report {
 
 Report build(const Places& places);
 
-/// The kits' items, styles and English texts, as the last build left them.
-Library openLibrary(const Places& places);
+/// The kits' items and styles as the last build left them, with the texts of one language.
+Library openLibrary(const Places& places, const std::string& language);
 
 }  // namespace content

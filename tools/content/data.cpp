@@ -12,7 +12,6 @@ using platform::Value;
 
 namespace {
 
-const std::vector<std::string> languages{"ru", "en", "de", "es", "fr", "it", "pt", "tr"};
 constexpr int lineLength = 11;
 
 std::string trim(const std::string& text) {
@@ -25,7 +24,7 @@ struct Text {
     int line;
 };
 
-std::vector<Text> readTexts(const fs::path& file, const fs::path& source) {
+std::vector<Text> readTable(const fs::path& file, const fs::path& source) {
     const std::string name = file.lexically_relative(source.parent_path()).string();
     std::vector<Text> texts;
     std::istringstream in(readFile(file));
@@ -119,11 +118,16 @@ std::string packed(const Value& value) {
 
 }  // namespace
 
-std::map<std::string, std::string> readEnglish(const fs::path& source) {
+const std::vector<std::string>& languages() {
+    static const std::vector<std::string> all{"ru", "en", "de", "es", "fr", "it", "pt", "tr"};
+    return all;
+}
+
+std::map<std::string, std::string> readTexts(const fs::path& source, const std::string& language) {
     std::map<std::string, std::string> texts;
-    const fs::path file = source / "texts/en.txt";
+    const fs::path file = source / "texts" / (language + ".txt");
     if (fs::exists(file))
-        for (const Text& text : readTexts(file, source)) texts[text.key] = text.words;
+        for (const Text& text : readTable(file, source)) texts[text.key] = text.words;
     return texts;
 }
 
@@ -338,13 +342,13 @@ void buildData(const fs::path& source, const fs::path& output, const std::vector
     Value referrer = Value::object();
     std::vector<Text> english;
     if (fs::exists(source / "texts/en.txt"))
-        guarded([&] { english = readTexts(source / "texts/en.txt", source); });
-    for (const std::string& language : languages) {
+        guarded([&] { english = readTable(source / "texts/en.txt", source); });
+    for (const std::string& language : languages()) {
         const fs::path file = source / "texts" / (language + ".txt");
         std::map<std::string, std::string> words;
         if (fs::exists(file))
             guarded([&] {
-                for (const Text& text : readTexts(file, source)) {
+                for (const Text& text : readTable(file, source)) {
                     words[text.key] = text.words;
                     if (std::none_of(english.begin(), english.end(),
                                      [&](const Text& other) { return other.key == text.key; }))

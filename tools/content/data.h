@@ -8,8 +8,11 @@
 // Texts, settings, levels and particle effects: data that the game reads as it is written, only packed.
 namespace content {
 
-/// The English texts by their keys; layouts show them until the game fills in the player's language.
-std::map<std::string, std::string> readEnglish(const fs::path& source);
+const std::vector<std::string>& languages();
+
+/// The texts of one language by their keys. Layouts show the English ones until the game fills in the
+/// player's.
+std::map<std::string, std::string> readTexts(const fs::path& source, const std::string& language);
 
 /// Writes everything, and adds what it wrote to `outputs`. Mistakes are collected, not thrown.
 void buildData(const fs::path& source, const fs::path& output, const std::vector<std::string>& windows,

@@ -24,17 +24,19 @@ int report(const content::Report& found) {
 }  // namespace
 
 // studio build
-// studio missing, studio sheets
+// studio missing, studio sheets, studio texts
 // studio preview WHAT [--frame N | --strip [COUNT]] [-o PICTURE]
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     const auto usage = [] {
-        std::fprintf(stderr,
-                     "studio build                   all content; only what has changed\n"
-                     "studio missing                 what the code needs and nobody has made yet\n"
-                     "studio sheets                  how full the sheets of the graphics card are\n"
-                     "studio preview LAYOUT|kits/KIT|fonts/FONT [--frame N | --strip [COUNT]] [--zoom N] "
-                     "[-o preview.png]\n");
+        std::fprintf(
+            stderr,
+            "studio build                   all content; only what has changed\n"
+            "studio missing                 what the code needs and nobody has made yet\n"
+            "studio sheets                  how full the sheets of the graphics card are\n"
+            "studio texts                   texts that do not fit their boxes, in any language\n"
+            "studio preview LAYOUT|kits/KIT|fonts/FONT [--frame N | --strip [COUNT]] [--zoom N] [--lang de] "
+            "[-o preview.png]\n");
         return 2;
     };
     if (words.empty()) return usage();
@@ -49,6 +51,13 @@ int main(int count, char** arguments) {
             const content::Report found = content::build(places);
             print(words[0] == "missing" ? found.missing : found.sheets);
             return found.mistakes.empty() ? 0 : 1;
+        }
+        if (words[0] == "texts") {
+            places.code.clear();
+            report(content::build(places));
+            const auto cut = content::findCutTexts(places);
+            print(cut);
+            return cut.empty() ? 0 : 1;
         }
         if (words[0] == "preview" && words.size() > 1) {
             places.code.clear();

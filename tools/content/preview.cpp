@@ -35,7 +35,8 @@ cairo_matrix_t toCairo(const Matrix& m) { return {m.a, m.b, m.c, m.d, m.tx, m.ty
 
 class Stage {
 public:
-    explicit Stage(const Places& places) : places_(places), library_(openLibrary(places)) {}
+    Stage(const Places& places, const std::string& language)
+        : places_(places), library_(openLibrary(places, language)) {}
 
     const Library& library() const { return library_; }
 
@@ -125,7 +126,13 @@ public:
         cairo_restore(context);
     }
 
-    void drawText(cairo_t* context, const TextStyle& style, const std::string& text, const Tint& tint) {
+    struct Wrapped {
+        std::vector<std::pair<std::string, double>> lines;  // with their widths
+        double lineHeight = 0;
+    };
+
+    /// As the game's text field sets it: whole words, lines of one height.
+    Wrapped wrap(const TextStyle& style, const std::string& text) {
         const auto& [glyphs, nominal] = font(style.face);
         if (glyphs.empty()) throw SourceError("there is no font " + style.face);
         const double scale = style.size / nominal;
@@ -136,26 +143,35 @@ public:
                     width += glyph->second.advance * scale;
             return width;
         };
-        std::vector<std::string> lines;
+        Wrapped wrapped;
+        wrapped.lineHeight = 44 * scale + style.lineSpacing;
         for (const auto& paragraph : split(text, '\n')) {
-            lines.emplace_back();
+            std::string line;
             for (const auto& word : split(paragraph, ' ')) {
-                const std::string longer = lines.back().empty() ? word : lines.back() + " " + word;
-                if (!lines.back().empty() && widthOf(longer) > style.width)
-                    lines.push_back(word);
-                else
-                    lines.back() = longer;
+                const std::string longer = line.empty() ? word : line + " " + word;
+                if (!line.empty() && widthOf(longer) > style.width) {
+                    wrapped.lines.emplace_back(line, widthOf(line));
+                    line = word;
+                } else {
+                    line = longer;
+                }
             }
+            wrapped.lines.emplace_back(line, widthOf(line));
         }
-        const double step = 44 * scale + style.lineSpacing;
+        return wrapped;
+    }
+
+    void drawText(cairo_t* context, const TextStyle& style, const std::string& text, const Tint& tint) {
+        // The game fills these in.
+        const auto [lines, step] = wrap(style, replaceAll(text, "{0}", ""));
+        const auto& [glyphs, nominal] = font(style.face);
+        const double scale = style.size / nominal;
         double y = (style.height - step * static_cast<double>(lines.size())) / 2;
         const long rgb = std::strtol(style.color.c_str() + 1, nullptr, 16);
         const Tint color{double(rgb >> 16) * tint.red / 255, double(rgb >> 8 & 255) * tint.green / 255,
                          double(rgb & 255) * tint.blue / 255, 0};
-        for (const auto& line : lines) {
-            double x = (style.width - widthOf(line)) * (style.align == "left"    ? 0
-                                                        : style.align == "right" ? 1
-                                                                                 : .5);
+        for (const auto& [line, width] : lines) {
+            double x = (style.width - width) * (style.align == "left" ? 0 : style.align == "right" ? 1 : .5);
             for (const char32_t code : decodeUtf8(line)) {
                 const auto glyph = glyphs.find(static_cast<int>(code));
                 if (glyph == glyphs.end()) continue;
@@ -364,9 +380,38 @@ Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize, double row
 
 }  // namespace
 
+std::vector<std::string> findCutTexts(const Places& places) {
+    std::vector<std::string> found;
+    for (const std::string& language : languages()) {
+        Stage stage(places, language);
+        for (const auto& entry : fs::recursive_directory_iterator(places.source / "layouts")) {
+            if (entry.path().extension() != ".layout") continue;
+            for (const Composition& composition : compileLayout(entry.path(), stage.library()).compositions) {
+                for (const Exemplar& exemplar : composition.exemplars) {
+                    if (exemplar.kind != Exemplar::Kind::text || exemplar.text.empty()) continue;
+                    const TextStyle& style = exemplar.style;
+                    const auto [lines, lineHeight] = stage.wrap(style, replaceAll(exemplar.text, "{0}", ""));
+                    double width = 0;
+                    for (const auto& line : lines) width = std::max(width, line.second);
+                    const double height = lineHeight * static_cast<double>(lines.size());
+                    // A line's own height holds some air above and below the letters.
+                    if (width <= style.width && height <= style.height + lineHeight * .3) continue;
+                    found.push_back(language + " " + composition.key.substr(composition.key.find('/') + 1) +
+                                    "." + exemplar.name + ": \"" + exemplar.text + "\" takes " +
+                                    std::to_string(std::lround(width)) + " x " +
+                                    std::to_string(std::lround(height)) + ", its box is " +
+                                    std::to_string(std::lround(style.width)) + " x " +
+                                    std::to_string(std::lround(style.height)));
+                }
+            }
+        }
+    }
+    return found;
+}
+
 int preview(const Places& places, const std::vector<std::string>& words) {
     const std::string& what = words[0];
-    std::string output = "preview.png", sample = "Free the chicks! Größe 0123 Привет, ёж";
+    std::string output = "preview.png", language = "en", sample = "Free the chicks! Größe 0123 Привет, ёж";
     int frame = 0, strip = 0;
     double zoom = 1;
     for (size_t i = 1; i < words.size(); ++i) {
@@ -377,6 +422,8 @@ int preview(const Places& places, const std::vector<std::string>& words) {
             strip = value ? std::atoi(words[++i].c_str()) : 24;
         else if (words[i] == "--zoom" && value)
             zoom = std::atof(words[++i].c_str());
+        else if (words[i] == "--lang" && value)
+            language = words[++i];
         else if (words[i] == "--text" && value)
             sample = words[++i];
         else if (words[i] == "-o" && value)
@@ -386,7 +433,7 @@ int preview(const Places& places, const std::vector<std::string>& words) {
         else
             throw SourceError("unknown option " + words[i]);
     }
-    Stage stage(places);
+    Stage stage(places, language);
     std::vector<Cell> cells;
     bool sameSize = false;
     if (what.starts_with("kits/")) {

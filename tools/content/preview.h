@@ -7,4 +7,7 @@ namespace content {
 /// `words`: what to show, then options; see main.cpp.
 int preview(const Places& places, const std::vector<std::string>& words);
 
+/// Texts that do not fit their boxes, in any language.
+std::vector<std::string> findCutTexts(const Places& places);
+
 }  // namespace content
