@@ -7,12 +7,14 @@
 #include <string>
 #include <thread>
 
+#include "game/zovedu_reduzu.h"
 #include "platform/app/application.h"
 #include "platform/app/background.h"
 #include "platform/app/codec.h"
 #include "platform/app/device.h"
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
+#include "platform/sound/sound.h"
 
 namespace {
 
@@ -98,6 +100,8 @@ int main(int count, char** words) {
 
         using Window = platform::Application::Window;
         platform::Application application(options.picture.empty() ? Window::shown : Window::hidden);
+        if (options.picture.empty()) platform::SoundOutput::open();
+        const auto game = platform::make<game::ZoveduReduzu>(&application.stage());
         if (options.picture.empty()) {
             application.run();
         } else {

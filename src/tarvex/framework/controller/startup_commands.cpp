@@ -1,10 +1,13 @@
 #include "tarvex/framework/controller/startup_commands.h"
 
 #include "platform/app/native_stage.h"
+#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/active_processing_proxy.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/pool_proxy.h"
+#include "tarvex/framework/common/raster/bitmaps_proxy.h"
+#include "tarvex/framework/common/raster/rasterization_proxy.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
@@ -32,6 +35,7 @@ public:
         auto& app = model().reg<AppProxy>();
         if (!StartupBaseCommand::revision.empty()) app.setRevision(StartupBaseCommand::revision);
         model().reg<ContentProxy>();
+        model().reg<AudioProxy>();
         model().reg<ActiveProcessingProxy>();
         app.setDirectoryLocation(contentFolder);
         if (app.isLocal()) {
@@ -77,6 +81,8 @@ public:
             view().reg<RootStageMediator>(notification.body<platform::NativeStage>());
         }
         if (!view().has<TickersMediator>()) view().reg<TickersMediator>();
+        model().reg<RasterizationProxy>();
+        model().reg<BitmapsProxy>();
         send(BaseNotifications::STARTUP_COMPLETE);
         complete();
     }

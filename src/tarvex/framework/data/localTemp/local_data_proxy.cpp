@@ -87,6 +87,10 @@ bool LocalDataProxy::writeData() {
     return false;
 }
 
+void LocalDataProxy::stopWriting() {
+    control().del<FlushLocalFileDataCommand>(BaseNotifications::WRITE_LOCAL_FILE_DATA);
+}
+
 void LocalDataProxy::clear() {
     if (!store_) return;
     store_->clear();

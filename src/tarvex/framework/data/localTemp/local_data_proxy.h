@@ -33,6 +33,8 @@ public:
     void setFileData(platform::Value data, std::string_view name) { fileData_.set(name, std::move(data)); }
     void removeFileData(std::string_view name) { fileData_.erase(name); }
     bool writeData();
+    /// The player's state stays as it is on the disk until the program ends.
+    void stopWriting();
 
     /// Empties both, on disk too.
     void clear();

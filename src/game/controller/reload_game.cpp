@@ -1,0 +1,29 @@
+#include "game/controller/reload_game.h"
+
+#include "game/registrations.h"
+#include "game/sounds/sounds.h"
+#include "game/zovedu_reduzu.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/base_notifications.h"
+
+namespace game {
+
+void ReloadGameCommand::execute(const platform::Notification& notification) {
+    progress_ = notification.body<tarvex::Progress>();
+    ZoveduReduzu::addPreloader({this, &ReloadGameCommand::restart});
+}
+
+void ReloadGameCommand::restart() {
+    for (const std::string_view music :
+         {Sounds::MUSIC_LOBBY, Sounds::MUSIC_LEVEL_FLOWER, Sounds::MUSIC_LEVEL_BOSS, Sounds::MUSIC_LEVEL_KEY,
+          Sounds::MUSIC_LEVEL_HOSTAGE, Sounds::MOON_LOBBY}) {
+        tarvex::Audio::stop(music);
+    }
+    control().endRunning();
+    Registrations::clearForReload();
+    send(tarvex::BaseNotifications::STARTUP_COMPLETE);
+    if (progress_ && !progress_->inPool()) progress_->finishProcess();
+    complete();
+}
+
+}  // namespace game

@@ -1,0 +1,105 @@
+#include "game/init_command.h"
+
+#include <algorithm>
+#include <array>
+
+#include "game/controller/console_commands.h"
+#include "game/controller/direct_play.h"
+#include "game/game_notifications.h"
+#include "game/registrations.h"
+#include "platform/app/device.h"
+#include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/debug.h"
+#include "tarvex/framework/common/pool_proxy.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/hbr_vars.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+#include "tarvex/framework/sample.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using tarvex::Language;
+using tarvex::LocalizationProxy;
+using tarvex::Progress;
+using tarvex::StageRenderMediator;
+
+void InitCommand::execute(const platform::Notification&) {
+    tarvex::HBRVars::ENABLE = true;
+    tarvex::HBRVars::DIRECT_HBR_LOADING = true;
+    Registrations::fill();
+
+    auto& music = tarvex::Audio::group("music_group");
+    music.single = true;
+    music.setMode(tarvex::AudioGroupController::MODE_REPLACE_TO);
+
+    const auto ready = Progress::get({this, &InitCommand::onStageReady});
+    ready->setFinishWithChildren(false);
+    if (!view().has<tarvex::LayersMediator>()) view().reg<tarvex::LayersMediator>();
+    if (!view().has<StageRenderMediator>()) view().reg<StageRenderMediator>(ready->concat());
+    tarvex::Sample::requestContent("levels.amf", {}, ready->concat());
+    ready->setFinishWithChildren(true);
+}
+
+void InitCommand::onStageReady() {
+    auto& stage = *view().get<StageRenderMediator>();
+    stage.setDebug(tarvex::Debug::ENABLE);
+    model().get<tarvex::PoolProxy>()->fillPools();
+    if (!model().has<tarvex::BitmapFontsProxy>()) {
+        model().reg<tarvex::BitmapFontsProxy>();
+        tarvex::Render::loadContentToGPU("kits/font.kit");
+    }
+    onSocialReady();
+    stage.startRenderer();
+}
+
+void InitCommand::onSocialReady() {
+    chooseLanguage();
+    if (DirectPlay::wanted()) {  // the command line names a level
+        login();
+        return;
+    }
+    if (!view().has<PreloaderRenderMediator>()) view().reg<PreloaderRenderMediator>();
+    preloader_ = view().get<PreloaderRenderMediator>();
+    preloader_->onPlayBtnPush = {this, &InitCommand::login};
+}
+
+/// The player's own choice is in force already; without one it is the language of his device.
+void InitCommand::chooseLanguage() {
+    constexpr std::array others{Language::RUSSIAN, Language::FRENCH,     Language::GERMAN, Language::SPANISH,
+                                Language::ITALIAN, Language::PORTUGUESE, Language::TURKISH};
+    if (!model().get<tarvex::AppProxy>()->isMob()) return;
+    if (model().get<tarvex::LocalDataProxy>()->hasData("changelanguage")) return;
+    const std::string language = platform::Device::language();
+    const bool known = std::ranges::find(others, language) != others.end();
+    model().get<LocalizationProxy>()->setLanguage(known ? language : Language::ENGLISH);
+}
+
+void InitCommand::login() {
+    const auto answer = Progress::get({this, &InitCommand::onLoggedIn});
+    if (control().has(GameNotifications::AUTH)) {
+        send(GameNotifications::AUTH, answer);
+    } else {
+        answer->finishProcess();
+    }
+}
+
+void InitCommand::onLoggedIn() { openFirstScreen(); }
+
+void InitCommand::openFirstScreen() {
+    const auto shown = Progress::get({this, [this] { send(EventNotifications::SESSION_START); }});
+    shown->addProgressVarianceListener({this, [this](double time) {
+                                            if (preloader_) preloader_->setPercent(time);
+                                        }});
+    shown->setFinishWithChildren(false);
+    DirectPlay::open(shown->concat());
+    registerConsoleCommands();
+    shown->setFinishWithChildren(true);
+}
+
+}  // namespace game

@@ -1,0 +1,76 @@
+#include "game/registrations.h"
+
+#include "game/controller/app_lifecycle.h"
+#include "game/controller/drive_data.h"
+#include "game/controller/reload_game.h"
+#include "game/dataBase/common/common_configs.h"
+#include "game/game_notifications.h"
+#include "game/shutdown/shutdown_timer_proxy.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/render/render_notifications.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+
+namespace game {
+
+using platform::classOf;
+using tarvex::BaseNotifications;
+using tarvex::RenderNotifications;
+using Names = GameNotifications;
+
+/// Data: `anew` with each reload, or `once` in a run. The later ones may ask for the earlier ones.
+const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
+    static const std::vector<ProxyRow> rows{
+        once<CommonConfigsProxy>(),
+        anew<tarvex::LocalizationProxy>(),
+        anew<CommonProxy>(),
+        once<ShutdownTimerProxy>(),
+    };
+    return rows;
+}
+
+/// Services that listen from the start on.
+const Registrations::Classes& Registrations::mediators() {
+    static const Classes rows{};
+    return rows;
+}
+
+const std::vector<Registrations::CommandRow>& Registrations::commands() {
+    static const std::vector<CommandRow> rows{
+        on<DriveDataCommand>(Names::DRIVE_DATA),
+        on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
+        on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
+        on<AppDeactivationCommand>(BaseNotifications::APP_DEACTIVATED),
+        on<tarvex::ContextRestoreCommand>(BaseNotifications::CONTEXT3D_CREATE),
+        on<ReloadGameCommand>(Names::RELOAD_GAME),
+    };
+    return rows;
+}
+
+/// Screens and windows, in the order in which a reload ends them.
+const Registrations::Classes& Registrations::endedByReload() {
+    static const Classes rows{};
+    return rows;
+}
+
+void Registrations::fill() {
+    auto& facade = platform::Facade::instance();
+    for (const ProxyRow& row : proxies()) {
+        if (!facade.model.get(row.type))
+            facade.model.reg(platform::refCast<platform::Proxy>(row.type.create()));
+    }
+    for (const platform::Class* type : mediators()) {
+        if (!facade.view.get(*type)) facade.view.reg(platform::refCast<platform::Mediator>(type->create()));
+    }
+    for (const CommandRow& row : commands()) facade.control.reg(row.notification, row.type);
+}
+
+void Registrations::clearForReload() {
+    auto& facade = platform::Facade::instance();
+    for (const platform::Class* type : endedByReload()) facade.view.del(*type);
+    for (const ProxyRow& row : proxies()) {
+        if (!row.survivesReload) facade.model.del(row.type);
+    }
+}
+
+}  // namespace game

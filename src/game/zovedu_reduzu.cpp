@@ -1,0 +1,58 @@
+#include "game/zovedu_reduzu.h"
+
+#include "game/controller/preloader.h"
+#include "game/init_command.h"
+#include "platform/app/codec.h"
+#include "platform/app/device.h"
+#include "platform/app/files.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/controller/startup_commands.h"
+#include "tarvex/framework/sample.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+namespace {
+
+platform::Weak<platform::NativeStage>& coveredStage() {
+    static platform::Weak<platform::NativeStage> stage;
+    return stage;
+}
+
+void addMiniLoader(platform::NativeStage& stage) {
+    const auto file = platform::Files::read(platform::Files::contentFolder() / "bitmaps/start.jpg");
+    if (!file) return;
+    stage.setCover(platform::decodeImage(*file).bitmap);
+    coveredStage() = &stage;
+}
+
+/// The word that shows the console stands in the settings.
+void setRevealCode() {
+    const auto* app = platform::Facade::instance().model.get<tarvex::AppProxy>();
+    tarvex::log::setPassword(app->getValue("consoleWord").asText());
+}
+
+}  // namespace
+
+ZoveduReduzu::ZoveduReduzu(const platform::Ref<platform::NativeStage>& stage) {
+    startDate = platform::Clock::now();
+    addMiniLoader(*stage);
+    tarvex::log::startOnScene(*stage);
+    tarvex::StartupBaseCommand::revision = platform::Device::launchParameter("revision");
+    tarvex::Sample::startCore(stage, &platform::classOf<InitCommand>(),
+                              tarvex::Progress::get({this, [] { setRevealCode(); }}));
+}
+
+void ZoveduReduzu::removeBar() {
+    if (coveredStage()) coveredStage()->setCover({});
+    coveredStage().reset();
+}
+
+void ZoveduReduzu::addPreloader(const platform::Callback<>& callBack) {
+    auto& view = platform::Facade::instance().view;
+    if (!view.has<PreloaderRenderMediator>()) view.reg<PreloaderRenderMediator>();
+    callBack();
+}
+
+}  // namespace game

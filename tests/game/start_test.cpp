@@ -1,0 +1,125 @@
+#include <doctest/doctest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "game/controller/preloader.h"
+#include "game/dataBase/common/common_configs.h"
+#include "game/game_notifications.h"
+#include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/zovedu_reduzu.h"
+#include "platform/app/application.h"
+#include "platform/app/background.h"
+#include "platform/app/files.h"
+#include "platform/facade/facade.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/sample.h"
+
+using namespace game;
+using platform::Value;
+
+namespace {
+
+/// The whole game without a window, on content of a few small files.
+struct Fixture {
+    Fixture() {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder / "content/localization");
+        platform::Files::setContentFolder(folder / "content");
+        platform::Files::setPrivateFolder(folder / "player");
+        write("config.json", R"({"appName": "Birds", "values": {"api": "MOB", "host": "http://localhost/"},
+                                 "configs": {"localization": "localization/referrer.json"}})");
+        write("localization/referrer.json", R"({"en": ["localization/en.json"]})");
+        write("localization/en.json", R"({"start": {"button_play": "Play"}})");
+    }
+    ~Fixture() {
+        facade.reset();
+        tarvex::Sample::forgetStart();
+        std::filesystem::remove_all(folder);
+    }
+
+    void write(const std::string& name, std::string_view text) {
+        std::ofstream(folder / "content" / name) << text;
+    }
+
+    void start() {
+        game = platform::make<ZoveduReduzu>(platform::Ref(&application.stage()));
+        settle();
+    }
+    void settle() {
+        for (int i = 0; i < 120; ++i) {
+            application.step();
+            platform::Background::finish();
+        }
+    }
+    platform::Facade& facade = platform::Facade::instance();
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("start_test" + std::to_string(getpid()));
+    platform::Application application{platform::Application::Window::none};
+    platform::Ref<ZoveduReduzu> game;
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Fixture, "a reload makes the data anew, keeps the settings, and leaves nothing behind") {
+    int sessions = 0;
+    const auto count = platform::Callback<const platform::Notification&>::unowned([&] { ++sessions; });
+    facade.addListener(EventNotifications::SESSION_START, count);
+    start();
+    CHECK(sessions == 1);
+    CHECK(facade.model.get<tarvex::LocalizationProxy>()->getText("button_play") == "Play");
+    facade.model.get<tarvex::LocalDataProxy>()->setFileData(7, "coins");
+    const auto* configs = facade.model.get<CommonConfigsProxy>();
+    const platform::Ref<CommonProxy> common = facade.model.get<CommonProxy>();
+
+    facade.send(GameNotifications::RELOAD_GAME);
+    settle();
+    const auto before = platform::livingObjects();
+    facade.send(GameNotifications::RELOAD_GAME);
+    settle();
+    CHECK(sessions == 3);
+    CHECK(facade.model.get<CommonConfigsProxy>() == configs);
+    CHECK(facade.model.get<CommonProxy>() != common.get());
+    CHECK(facade.model.get<tarvex::LocalDataProxy>()->getFileData("coins").asInt() == 7);
+
+    const auto after = platform::livingObjects();
+    for (const auto& [name, living] : after) {
+        const auto same = std::ranges::find(before, name, &platform::LivingCount::name);
+        CAPTURE(name);
+        CHECK(living == (same == before.end() ? 0 : same->count));
+    }
+}
+
+TEST_CASE_FIXTURE(Fixture, "the game starts with what is left of its files") {
+    for (const char* damaged : {"config.json", "localization/referrer.json", "localization/en.json"}) {
+        CAPTURE(damaged);
+        write(damaged, "{ damaged");
+        start();
+        CHECK(facade.model.has<CommonProxy>());
+        facade.reset();
+        tarvex::Sample::forgetStart();
+    }
+}
+
+TEST_CASE_FIXTURE(Fixture, "the game ends after a long stay in the background") {
+    start();
+    auto& timer = *facade.model.get<ShutdownTimerProxy>();
+    timer.TOTAL_COUNT = 3;
+    const auto seconds = [](int count) {
+        for (int i = 0; i < count * 10; ++i) platform::Timers::advance(100, true);
+    };
+    facade.send(tarvex::BaseNotifications::APP_DEACTIVATED);
+    seconds(2);
+    facade.send(tarvex::BaseNotifications::APP_ACTIVATED);
+    seconds(2);
+    CHECK_FALSE(application.ending());
+    facade.send(tarvex::BaseNotifications::APP_DEACTIVATED);
+    facade.send(tarvex::BaseNotifications::APP_DEACTIVATED);
+    seconds(2);
+    CHECK_FALSE(application.ending());
+    seconds(1);
+    CHECK(application.ending());
+}
