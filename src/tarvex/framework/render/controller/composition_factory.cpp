@@ -39,13 +39,13 @@ void CompositionFactory::hand(const platform::Body& content) {
                             make<BuildCompositionVO>(data.isSet() ? data : content.value(), built));
 }
 
-void CompositionFactory::onBuilt(const Result& result) { progress_->finishProcess(result.data()); }
+void CompositionFactory::onBuilt(const Result& result) { answer(result.data()); }
 
 void CompositionFactory::checkGraphics() {
     auto& textures = *Facade::instance().model.get<TexturesProxy>();
     groups_.clear();
     definition_->fillAllRequiredGroups(groups_);
-    if (textures.checkGroupsActivation(groups_)) return progress_->finishProcess(definition_);
+    if (textures.checkGroupsActivation(groups_)) return answer(definition_);
 
     // A group may have gone again when the last one has come.
     const Ref<Progress> waiting = Progress::get({this, &CompositionFactory::checkGraphics});

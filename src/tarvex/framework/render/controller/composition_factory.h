@@ -22,7 +22,6 @@ private:
     void checkGraphics();
 
     std::string link_;
-    platform::Ref<Progress> progress_;
     platform::Ref<CompositionDefinition> definition_;
     std::vector<std::string> groups_;
 };
