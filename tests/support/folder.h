@@ -24,22 +24,26 @@ private:
     std::filesystem::path path_;
 };
 
-/// Keeps what a test provokes out of its output, and counts the errors.
+/// Collects what a test provokes, instead of showing it, and counts the errors.
 class QuietLog {
 public:
     QuietLog()
         : former_(platform::Log::redirect(
               [this](platform::Log::Level level, std::string_view, std::string_view text) {
                   if (level == platform::Log::Level::error) ++errors, last = text;
+                  all_.append(text).append("\n");
               })) {}
     QuietLog(const QuietLog&) = delete;
     QuietLog& operator=(const QuietLog&) = delete;
     ~QuietLog() { platform::Log::redirect(std::move(former_)); }
 
+    bool has(std::string_view text) const { return all_.find(text) != std::string::npos; }
+    const std::string& all() const { return all_; }
     int errors = 0;
     std::string last;
 
 private:
+    std::string all_;
     platform::Log::Sink former_;
 };
 

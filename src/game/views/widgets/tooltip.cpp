@@ -1,0 +1,163 @@
+#include "game/views/widgets/tooltip.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "tarvex/framework/common/root_stage_mediator.h"
+#include "tarvex/framework/common/tickers_mediator.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+#include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/framework/render/views/text.h"
+#include "tarvex/utils/string_utility.h"
+
+namespace game {
+
+using platform::Ref;
+using tarvex::Composition2D;
+
+namespace {
+
+constexpr double fadeStep = 0.1;
+
+tarvex::TickersMediator* tickers() {
+    return platform::Facade::instance().view.get<tarvex::TickersMediator>();
+}
+
+bool isAcross(std::string_view side) { return side == Tooltip::TOP || side == Tooltip::BOTTOM; }
+
+}  // namespace
+
+Tooltip::Tooltip(Ref<platform::Container> container)
+    : x(tarvex::StageRenderMediator::SCREEN_WIDTH / 2),
+      y(tarvex::StageRenderMediator::SCREEN_HEIGHT / 2),
+      container_(std::move(container)),
+      pointers_{{{TOP, {}}, {RIGHT, {}}, {BOTTOM, {}}, {LEFT, {}}}} {
+    tarvex::Render::getView("compositions/ui/tooltip/tooltip.json", {this, &Tooltip::onReady});
+}
+
+void Tooltip::onReady(const tarvex::Result& result) {
+    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
+    bubble_ = blueprint ? blueprint->getNew<Composition2D>() : Ref<Composition2D>();
+    if (!bubble_) return;
+    auto& text = bubble_->child<tarvex::Text2D>("txt");
+    platform::TextFormat format = text.format();
+    format.verticalAlign = platform::VerticalAlign::top;
+    text.setFormat(format);
+    text.setAutoScale(true);
+    text.setText(text_);
+    for (Pointer& pointer : pointers_) {
+        const std::string name(pointer.side);
+        pointer.view = &bubble_->child(name + "_pointer_min");
+        platform::DisplayObject& end = bubble_->child(name + "_pointer_max");
+        const auto along = [&](const platform::DisplayObject& view) {
+            return isAcross(pointer.side) ? view.x() : view.y();
+        };
+        pointer.min = along(*pointer.view);
+        pointer.length = along(end) - pointer.min;
+        pointer.view->setVisible(false);
+        end.setVisible(false);
+    }
+    bubble_->setAlpha(0);
+    bubble_->setScale(0);
+    refresh();
+    startFade();
+}
+
+Tooltip::Pointer& Tooltip::active() { return *std::ranges::find(pointers_, side_, &Pointer::side); }
+
+void Tooltip::refresh() {
+    if (!visible_ || !bubble_) return;
+    for (const Pointer& pointer : pointers_) pointer.view->setVisible(pointer.side == side_);
+    const Pointer& pointer = active();
+    const double place = pointer.min + pointer.length * std::clamp(offset, 0.0, 1.0);
+    if (isAcross(side_)) {
+        pointer.view->setX(place);
+    } else {
+        pointer.view->setY(place);
+    }
+    bubble_->setPivot(pointer.view->position());
+    bubble_->setPosition({x, y});
+    if (bubble_->parent()) {
+        bubble_->parent()->setChildIndex(bubble_, bubble_->parent()->numChildren() - 1);
+    } else {
+        addBubble();
+    }
+}
+
+void Tooltip::addBubble() {
+    if (auto* composition = dynamic_cast<Composition2D*>(container_.get())) {
+        const auto nameOf = [](int number) { return "tooltip_" + std::to_string(number); };
+        int number = 1;
+        for (auto* taken = composition->getExemplarByName(nameOf(number)); taken && taken != bubble_.get();
+             taken = composition->getExemplarByName(nameOf(number))) {
+            ++number;
+        }
+        bubble_->setName(nameOf(number));
+    }
+    container_->addChild(bubble_);
+}
+
+void Tooltip::setSide(std::string_view side) {
+    if (std::ranges::find(pointers_, side, &Pointer::side) == pointers_.end()) {
+        throw platform::ThrowError(
+            tarvex::StringUtility::format("Указываемая сторона тултипа не может быть \"{0}\". Допустимые "
+                                          "значения: Tooltip.TOP, Tooltip.RIGHT, "
+                                          "Tooltip.BOTTOM, Tooltip.LEFT.",
+                                          side));
+    }
+    side_ = side;
+}
+
+void Tooltip::setText(std::string text) {
+    text_ = std::move(text);
+    if (bubble_) bubble_->child<tarvex::Text2D>("txt").setText(text_);
+}
+
+void Tooltip::setVisible(bool visible) {
+    visible_ = visible;
+    refresh();
+    startFade();
+}
+
+void Tooltip::startFade() {
+    if (bubble_ && bubble_->alpha() != (visible_ ? 1 : 0) && tickers())
+        tickers()->subscribe({this, &Tooltip::fade});
+}
+
+void Tooltip::fade() {
+    const double alpha = std::clamp(bubble_->alpha() + (visible_ ? fadeStep : -fadeStep), 0.0, 1.0);
+    bubble_->setScale(std::sin(std::numbers::pi / 2 * alpha));
+    bubble_->setAlpha(alpha);
+    bubble_->setVisible(alpha > 0);
+    if (alpha == 0 || alpha == 1) tickers()->unsubscribe({this, &Tooltip::fade});
+}
+
+platform::Rect Tooltip::size() const {
+    return bubble_ ? bubble_->getBounds(bubble_.get()) : platform::Rect();
+}
+
+void Tooltip::dispose() {
+    if (tickers()) tickers()->unsubscribe({this, &Tooltip::fade});
+    Object::dispose();
+    if (const auto bubble = std::exchange(bubble_, nullptr)) bubble->dispose();
+}
+
+BaseCheckBox::BaseCheckBox(Ref<Composition2D> composition) : composition_(std::move(composition)) {
+    setChecked(false);
+    composition_->setUseHandCursor(true);
+    composition_->addEventListener(platform::Event::touched, {this, &BaseCheckBox::onTouch});
+}
+
+void BaseCheckBox::onTouch(const platform::Event& event) {
+    if (event.touch(*composition_, platform::TouchPhase::began)) setChecked(!checked_);
+}
+
+void BaseCheckBox::setChecked(bool checked) {
+    checked_ = checked;
+    composition_->goTo(checked ? CHECK : UNCHECK);
+}
+
+void BaseCheckBox::dispose() { Object::dispose(); }
+
+}  // namespace game
