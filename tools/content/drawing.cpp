@@ -148,6 +148,12 @@ Rect Drawing::viewBox() const {
     return {0, 0, std::atof(attribute(root, "width").c_str()), std::atof(attribute(root, "height").c_str())};
 }
 
+std::optional<Rect> Drawing::grid() const {
+    const auto cell = numbers(attribute(xmlDocGetRootElement(document_), "data-grid"));
+    if (cell.size() != 4) return std::nullopt;
+    return Rect{cell[0], cell[1], cell[2], cell[3]};
+}
+
 void Drawing::recolor(const std::string& from, const std::string& to) {
     const std::function<void(xmlNode*)> walk = [&](xmlNode* node) {
         if (!isElement(node)) return;

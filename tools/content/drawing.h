@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -58,6 +59,8 @@ public:
     ~Drawing();
 
     Rect viewBox() const;
+    /// The cell that stretches, when the drawing names one.
+    std::optional<Rect> grid() const;
     void recolor(const std::string& from, const std::string& to);
     /// Leaves the named groups out.
     void hide(const std::vector<std::string>& ids);
