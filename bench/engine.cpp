@@ -1,5 +1,6 @@
+#include <time.h>
+
 #include <algorithm>
-#include <cmath>
 #include <vector>
 
 #include "bench.h"
@@ -10,10 +11,16 @@
 // A full level without a screen: 500 bubbles, a shot every second.
 
 using namespace tarvex;
-using platform::Clock;
 using platform::Value;
 
 namespace {
+
+// What this thread has worked, in milliseconds: other programs do not count.
+double worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
 
 struct Level {
     Ref<AimAndShoot> engine = make<AimAndShoot>();
@@ -64,9 +71,9 @@ struct Level {
                 gun->direction = {0, -1};
                 gun->fire = true;
             }
-            const double start = Clock::realMs();
+            const double start = worked();
             engine->update();
-            times.push_back(Clock::realMs() - start);
+            times.push_back(worked() - start);
         }
         return times;
     }
@@ -78,8 +85,15 @@ const bench::Row median("engine: a step of a level with 500 bubbles, median", 0.
     return times[300];
 });
 
-const bench::Row worst("engine: the worst step, 500 bubbles go at once", 4, "ms", [] {
+const bench::Row popped("engine: the worst step, 500 bubbles pop at once", 4, "ms", [] {
     const auto times = Level(1).play(300, 0);
+    return *std::max_element(times.begin(), times.end());
+});
+
+const bench::Row dropped("engine: the worst step, 500 bubbles fall at once", 4, "ms", [] {
+    Level level(5);
+    level.engine->gridProcess()->dropAllBubbles();
+    const auto times = level.play(300, 0);
     return *std::max_element(times.begin(), times.end());
 });
 

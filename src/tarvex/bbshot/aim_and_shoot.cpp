@@ -51,6 +51,7 @@ void AimAndShoot::prepareRoom(const Rect& roomBox) {
 
 GridComponent* AimAndShoot::buildLevel(HexLevelDefinition& definition, bool bottomPosition) {
     GridComponent* grid = gridProcess_->build(spawn(), definition, bottomPosition);
+    if (!grid) return nullptr;
     bulletsProcess_->setGridController(gridProcess_);
     active_ = true;
     return grid;

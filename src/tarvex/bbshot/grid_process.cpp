@@ -85,11 +85,13 @@ GridComponent* GridProcess::build(Entity* owner, const HexLevelDefinition& defin
         grid->mode_ = mode_ = level.mode;
         owner->add(grid);
         buildGrid(grid.get(), level);
-        handle(grid.get(), owner);
-        if (bottomPosition) followPlace(grid.get(), true);
-        buildingComplete_ = true;
-        shooter->dispatch(EngineEvents::BUILDING_COMPLETE, owner);
-        return grid.get();
+        if (grid->owner()) {
+            handle(grid.get(), owner);
+            if (bottomPosition) followPlace(grid.get(), true);
+            buildingComplete_ = true;
+            shooter->dispatch(EngineEvents::BUILDING_COMPLETE, owner);
+        }
+        return grid->owner() ? grid.get() : nullptr;  // a listener may have ended the level
     } catch (...) {
         // Half a level is worse than none: the next one finds the engine empty.
         shooter->reset();
@@ -111,6 +113,7 @@ void GridProcess::buildGrid(GridComponent* grid, const Level& level) {
     }
     for (const TeskItemConfig& item : level.graph) {
         if (item.y >= 0) placeGraphItem(grid, item, level.graphPivot == GridCell{item.y, item.x});
+        if (!grid->owner()) return;
     }
     if (!wheel) buildRoof(grid);
 }

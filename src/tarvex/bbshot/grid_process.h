@@ -21,7 +21,8 @@ public:
     static constexpr std::string_view CLEAR_COLORS_COUNTER = "ClearColorsCounter";
     static constexpr std::string_view COMPLETE_COUNTING = "CompleteCounting";
 
-    /// Builds the level on the entity. When that fails the core is reset and the error passed on.
+    /// Builds the level on the entity. When that fails the core is reset and the error passed on. Null when a
+    /// listener has ended the level meanwhile.
     GridComponent* build(Entity* grid, const HexLevelDefinition& definition, bool bottomPosition = true);
     /// Joins a shot to the grid of the bubble that it touched.
     bool join(const Ref<CollisionComponent>& collision);

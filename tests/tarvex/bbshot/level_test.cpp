@@ -186,15 +186,22 @@ TEST_CASE("a level that cannot be built leaves the engine ready for the next one
 
 TEST_CASE("a level may be reset at any moment, a thousand times, and leaves nothing behind") {
     LogCapture log;
-    const std::string_view moments[] = {EngineEvents::BULLET_COLLISION,
+    const std::string_view moments[] = {EngineEvents::FIRE,
+                                        EngineEvents::AMMO,
+                                        EngineEvents::BULLET_COLLISION,
                                         EngineEvents::GRID_COLLIDE_START,
                                         EngineEvents::GRID_ITEM_CONNECTED,
-                                        EngineEvents::HIT_TARGET,
+                                        EngineEvents::GRID_MODIFIED,
+                                        EngineEvents::GRID_COLLIDE_END,
+                                        EngineEvents::GRID_COMBINED_BUBBLE,
+                                        EngineEvents::BUBBLE_JOIN_TO_GRID,
                                         EngineEvents::FIND_SIMILAR_COLORS,
+                                        EngineEvents::HIT_TARGET,
                                         EngineEvents::CHECK_ANCHOR_CONNECTION,
                                         EngineEvents::UNCONNECTED_GROUP,
                                         EngineEvents::GRID_ITEM_DISCONNECTED,
                                         EngineEvents::BULLETS_OVER,
+                                        EngineEvents::BUBBLE_JUMP,
                                         EngineEvents::FALLING_BALLS_OVER,
                                         EngineEvents::COLORS_COLLECTION_COMPLETE};
     const LevelPicture level{R"(
@@ -209,7 +216,7 @@ TEST_CASE("a level may be reset at any moment, a thousand times, and leaves noth
         field.engine->addListener(moment,
                                   Callback<Entity*>::unowned([&](Entity*) { field.engine->reset(); }));
         field.shoot(up, 3);
-        field.run(round % 50 == 0 ? 300 : 5);
+        field.run(round % 5 == 0 ? 200 : 5);
         field.engine->reset();
         if (round == 10) first = platform::livingObjects();
         if (round > 10 && round % 100 == 99) REQUIRE(platform::livingObjects() == first);
