@@ -59,14 +59,12 @@ void PreloaderRenderMediator::onComic(const tarvex::Result& result) {
 void PreloaderRenderMediator::buildScreen() {
     comic_->setLoop(false);
     comic_->setFps(fps);
-    comic_->syncInnerClips();
     comic_->addFrameListener(buttonsStep, {this, &PreloaderRenderMediator::onFirstStep});
     const bool russian = model().get<LocalizationProxy>()->language() == tarvex::Language::RUSSIAN;
     comic_->child<Composition2D>("logo").gotoLabel(russian ? "ru" : "en");
     for (int i = 1; i <= 6; ++i) {
         auto* clip = comic_->getExemplarByName<tarvex::IClip>("anim_" + std::to_string(i));
         if (!clip) continue;
-        clip->setSyncFrames(false);
         clip->setLoop(true);
         clip->setFps(fps);
         clip->play();
@@ -88,8 +86,12 @@ void PreloaderRenderMediator::buildScreen() {
 void PreloaderRenderMediator::onFirstStep() {
     comic_->removeFrameListener(buttonsStep, {this, &PreloaderRenderMediator::onFirstStep});
     comic_->stop();
-    comic_->child("btnConnect").setVisible(false);
     prepareButton("btnPlay", {this, &PreloaderRenderMediator::goOn});
+    // Without a social network the one button stands in the middle.
+    auto& connect = comic_->child("btnConnect");
+    connect.setVisible(false);
+    auto& play = comic_->child("btnPlay");
+    play.setY((play.y() + connect.y()) / 2);
     refillTexts();
 }
 
