@@ -147,12 +147,18 @@ void WindowBaseMediator::close(const Ref<Progress>& progress) {
 void WindowBaseMediator::finishClosing() {
     if (!facade()) return;
     const Ref<WindowBaseMediator> held(this);
-    closing_ = true;
+    ending_ = true;
     const auto waiting = std::exchange(closingProgress_, {});
-    send(LayersNotifications::CLOSE_SCREEN, platform::make<CloseLayerWithNameVO>(name_, true));
+    leaveLayer();
     view().del(*this);
     send(WindowsCommands::WINDOW_CLOSED, held);
     for (const auto& progress : waiting) progress->finishProcess();
+}
+
+void WindowBaseMediator::leaveLayer() {
+    if (std::exchange(placed, false)) {
+        send(LayersNotifications::CLOSE_SCREEN, platform::make<CloseLayerWithNameVO>(name_, true));
+    }
 }
 
 void WindowBaseMediator::giveUp(std::string_view reason) {
@@ -182,6 +188,7 @@ void WindowBaseMediator::dispose() {
         if (command) control().del({}, *command);
     }
     control().del(readyName(), *initCommand_);
+    leaveLayer();
     send(WindowsCommands::WINDOW_REMOVED, name_);
     if (const auto display = std::exchange(display_, nullptr)) display->dispose();
     localizers_.clear();

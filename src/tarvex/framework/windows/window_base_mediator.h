@@ -60,7 +60,8 @@ public:
     // For the windows manager and the commands of windows.
     void startHidingProcess();
     void show();
-    bool isClosing() const { return closing_; }
+    /// It tells the manager of its end by itself.
+    bool isEnding() const { return ending_; }
     /// For a window that cannot be shown: the log says why, and the next one has its turn.
     void giveUp(std::string_view reason);
     const std::vector<platform::Ref<LocalizationComponent>>& getLocalizers() const { return localizers_; }
@@ -100,6 +101,7 @@ private:
     void onScreenAdded(const platform::Notification& notification);
     void onPress(const platform::Ref<Composition2D>& button);
     void finishClosing();
+    void leaveLayer();
     std::string readyName() const { return name_ + std::string(READY_NOTIFICATION_PART); }
 
     std::string name_;
@@ -113,7 +115,8 @@ private:
     platform::Ref<Composition2D> display_;
     std::vector<platform::Ref<LocalizationComponent>> localizers_;
     std::vector<platform::Ref<Progress>> closingProgress_;
-    bool closing_ = false;
+    bool closing_ = false;  // its closing motion runs
+    bool ending_ = false;
 };
 
 /// Prepares a window that has been built: binds its children as the settings say, then lets the manager show

@@ -245,9 +245,10 @@ void WindowsManager::onRemoved(const Notification& notification) {
     // One that was taken out of the facade without being closed is gone all the same.
     std::vector<Window> gone;
     if (isIt(front_)) gone.push_back(front_);
+    if (displacement_ && isIt(displacement_->next)) gone.push_back(displacement_->next);
     std::ranges::copy_if(hidden_, std::back_inserter(gone), isIt);
     for (const Window& window : gone) {
-        if (!window->isClosing()) takeOut(window);
+        if (!window->isEnding()) takeOut(window);
     }
 }
 
@@ -255,6 +256,7 @@ void WindowsManager::removeWindow(const platform::Class& its, std::string_view n
     const auto isIt = [&](const Window& each) { return &each->exactClass() == &its; };
     std::vector<Window> gone;
     if (front_ && isIt(front_)) gone.push_back(front_);
+    if (displacement_ && isIt(displacement_->next)) gone.push_back(displacement_->next);
     std::ranges::copy_if(waiting_, std::back_inserter(gone), isIt);
     std::ranges::copy_if(hidden_, std::back_inserter(gone), isIt);
     {

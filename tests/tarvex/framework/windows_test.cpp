@@ -1,0 +1,240 @@
+#include <doctest/doctest.h>
+
+#include <array>
+#include <set>
+
+#include "platform/core/clock.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/picture_game.h"
+#include "tarvex/framework/windows/window_base_mediator.h"
+
+using namespace tarvex;
+using platform::Callback;
+using platform::Ref;
+using platform::Value;
+
+namespace {
+
+constexpr std::array<std::string_view, 6> priorities{
+    WindowsPriority::PRIORITY_LOWER,   WindowsPriority::PRIORITY_LOW,
+    WindowsPriority::PRIORITY_NORMAL,  WindowsPriority::PRIORITY_HIGH,
+    WindowsPriority::PRIORITY_HIGHEST, WindowsPriority::PRIORITY_SUPER_HIGHEST};
+
+/// A window whose closing and hiding take a while.
+class SlowWindow : public WindowBaseMediator {
+public:
+    int hidingMs = 0;
+    int closingMs = 0;
+
+protected:
+    using WindowBaseMediator::WindowBaseMediator;
+    void hiding(const Callback<>& canHide) override { later(hidingMs, canHide); }
+    void closing(const Callback<>& canClose) override { later(closingMs, canClose); }
+
+private:
+    void later(int ms, const Callback<>& then) {
+        if (ms == 0) return then();
+        platform::Timers::after(ms, {this, [then] { then(); }});
+    }
+};
+
+template <int number>
+class Window final : public SlowWindow {
+public:
+    static inline const std::string NAME = "Window" + std::to_string(number);
+    Window() : SlowWindow(NAME) {}
+};
+
+constexpr int windowsCount = 8;
+
+template <int number = 0>
+Ref<SlowWindow> makeWindow(int which) {
+    if constexpr (number + 1 < windowsCount) {
+        if (which != number) return makeWindow<number + 1>(which);
+    }
+    return platform::make<Window<number>>();
+}
+
+template <int number = 0>
+SlowWindow* findWindow(int which) {
+    if constexpr (number + 1 < windowsCount) {
+        if (which != number) return findWindow<number + 1>(which);
+    }
+    return platform::Facade::instance().view.get<Window<number>>();
+}
+
+struct Screens : PictureGame {
+    Screens() {
+        writeText(
+            "empty.json",
+            R"({"key": "empty", "version": "1.1.2", "exemplars": {}, "frames": [{"c": []}], "labels": {}})");
+        writeText("window.json", R"({"composition": "empty.json", "content": {}})");
+        writeText("damaged.json", R"({"composition": "nowhere.json", "content": {}})");
+        Value windows = Value::object();
+        for (int i = 0; i < windowsCount; ++i) windows.set("Window" + std::to_string(i), "window.json");
+        writeText("windows.json", platform::toJson(windows));
+        writeText("texts.json", "{}");
+        configure("windows.json");
+        platform::Facade::instance().view.reg<LayersMediator>();
+        platform::Facade::instance().model.reg<LocalizationProxy>();
+        manager = &platform::Facade::instance().view.reg<WindowsManager>();
+        platform::Facade::instance().addListener(
+            WindowsCommands::WINDOW_OPENED,
+            Callback<const platform::Notification&>::unowned([this](const platform::Notification& n) {
+                if (const auto* window = n.body<WindowBaseMediator>()) seen.insert(window->name());
+            }));
+        settle();
+    }
+
+    void writeText(const std::string& name, std::string_view text) const {
+        const auto bytes = platform::bytesOf(text);
+        write(name, {bytes.begin(), bytes.end()});
+    }
+    void configure(const std::string& windows) {
+        platform::Facade::instance().model.get<AppProxy>()->setConfig(
+            Value::object(
+                {{"appName", "test"},
+                 {"configs", Value::object({{"windows", windows}, {"localization", "texts.json"}})}}),
+            Callback<>::unowned([] {}));
+        settle();
+    }
+    static void open(const Ref<SlowWindow>& window) {
+        platform::Facade::instance().view.reg(Ref<platform::Mediator>(window));
+    }
+    void pass(int steps) {
+        for (int i = 0; i < steps; ++i) application.step();
+    }
+    /// The name of the topmost visible window.
+    std::string front() const {
+        for (int i = 0; i < windowsCount; ++i) {
+            const auto* window = findWindow(i);
+            if (window && window->display() && window->display()->stage() && window->display()->visible() &&
+                window->display()->parent()->getChildIndex(window->display()) ==
+                    window->display()->parent()->numChildren() - 1) {
+                return window->name();
+            }
+        }
+        return "";
+    }
+
+    WindowsManager* manager;
+    std::set<std::string> seen;
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Screens, "a higher window displaces the front one, which comes back") {
+    open(makeWindow(0));
+    const auto low = makeWindow(1);
+    low->setPriority(WindowsPriority::PRIORITY_LOW);
+    open(low);
+    const auto high = makeWindow(2);
+    high->setPriority(WindowsPriority::PRIORITY_HIGH);
+    high->hideLower = true;
+    open(high);
+    settle();
+    CHECK(front() == "Window2");
+    CHECK_FALSE(seen.contains("Window1"));
+    high->close();
+    settle();
+    CHECK(front() == "Window0");
+    findWindow(0)->close();
+    settle();
+    CHECK(front() == "Window1");
+}
+
+TEST_CASE_FIXTURE(Screens, "a window that cannot be shown makes way for the next") {
+    Value windows =
+        Value::object({{"Window0", "damaged.json"}, {"Window1", "missing.json"}, {"Window3", "window.json"}});
+    writeText("some.json", platform::toJson(windows));
+    configure("some.json");
+    for (int i = 0; i < 4; ++i) open(makeWindow(i));
+    settle();
+    CHECK(front() == "Window3");
+    CHECK_FALSE(findWindow(2));
+}
+
+TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each other") {
+    const int rounds = 2000;
+    std::vector<platform::LivingCount> before;
+    for (int round = 0; round < rounds; ++round) {
+        INFO("round ", round);
+        platform::Random::seed(static_cast<std::uint64_t>(round));
+        std::set<std::string> wanted;
+        std::string story;
+        INFO(story);
+        seen.clear();
+        for (int action = 0; action < 24; ++action) {
+            const int which = platform::Random::below(windowsCount);
+            switch (platform::Random::below(8)) {
+                case 0: {
+                    // Closed, so that nobody misses it any more.
+                    if (SlowWindow* window = findWindow(which)) {
+                        wanted.erase(window->name());
+                        story += " close" + std::to_string(which);
+                        window->close();
+                    }
+                    break;
+                }
+                case 1:
+                    story += " pause";
+                    platform::Facade::instance().send(WindowsCommands::PAUSE_WINDOWS);
+                    break;
+                case 2:
+                    story += " resume";
+                    platform::Facade::instance().send(WindowsCommands::RESUME_WINDOWS);
+                    break;
+                case 3: {
+                    // Taken out by force.
+                    if (SlowWindow* window = findWindow(which)) {
+                        wanted.erase(window->name());
+                        story += " force" + std::to_string(which);
+                        platform::Facade::instance().view.del(*window);
+                    }
+                    break;
+                }
+                case 4:
+                    story += " pass";
+                    pass(platform::Random::below(8));
+                    break;
+                default: {
+                    if (findWindow(which)) break;
+                    const auto window = makeWindow(which);
+                    window->setPriority(priorities[static_cast<std::size_t>(platform::Random::below(6))]);
+                    window->hideLower = platform::Random::below(2) == 0;
+                    window->openImmediately = platform::Random::below(3) == 0;
+                    window->hidingMs = platform::Random::below(2) * 60;
+                    window->closingMs = platform::Random::below(2) * 90;
+                    story += " open" + std::to_string(which) + "(" + window->priority() +
+                             (window->hideLower ? " hide" : "") + (window->openImmediately ? " now" : "") +
+                             " " + std::to_string(window->hidingMs) + " " +
+                             std::to_string(window->closingMs) + ")";
+                    wanted.insert(window->name());
+                    seen.erase(window->name());
+                    open(window);
+                }
+            }
+        }
+        platform::Facade::instance().send(WindowsCommands::RESUME_WINDOWS);
+        for (int left = 0; manager->isWindowExists() && left < 3 * windowsCount; ++left) {
+            pass(12);
+            settle();
+            if (!manager->isWindowExists()) break;  // the last ones were closing already
+            const std::string name = front();
+            story += " | front " + name;
+            REQUIRE_MESSAGE(!name.empty(), "windows wait, but none is in front");
+            findWindow(name.back() - '0')->close();
+            pass(12);
+        }
+        settle();
+        CHECK_FALSE(manager->isWindowExists());
+        for (const std::string& name : wanted) CHECK_MESSAGE(seen.contains(name), name);
+        for (int i = 0; i < windowsCount; ++i) CHECK_FALSE(findWindow(i));
+        if (round == rounds / 2) before = platform::livingObjects();  // settings and pools are filled
+    }
+    for (const auto& [name, count] : platform::livingObjects()) {
+        const auto former = std::ranges::find(before, name, &platform::LivingCount::name);
+        CHECK_MESSAGE((former != before.end() && former->count == count), name, " ", count);
+    }
+}
