@@ -122,15 +122,16 @@ private:
     bool destroyed_ = false;
 };
 
-/// A process that handles components of the class C.
-template <class C>
-class ComponentProcess : public Process {
+/// A process that handles components of the class C. `Base` is Process, or derives from it.
+template <class C, class Base = Process>
+class ComponentProcess : public Base {
 public:
-    C* mutate(Entity* entity) { return static_cast<C*>(Process::mutate(entity)); }
+    C* mutate(Entity* entity) { return static_cast<C*>(this->Process::mutate(entity)); }
     /// Every component that it handles now, with its owner.
     template <class F>
     void forEach(F&& visit) {
-        walk([&visit](Entity* entity, Object* component) { visit(entity, static_cast<C*>(component)); });
+        this->walk(
+            [&visit](Entity* entity, Object* component) { visit(entity, static_cast<C*>(component)); });
     }
 
 protected:

@@ -1,0 +1,334 @@
+#include "game/mechanics/game_room.h"
+
+#include "game/dataBase/gameplay/current_level.h"
+#include "game/game_notifications.h"
+#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/colors_monitor.h"
+#include "game/mechanics/level_end.h"
+#include "game/mechanics/processes.h"
+#include "game/mechanics/room_sounds.h"
+#include "game/mechanics/settings.h"
+#include "game/mechanics/slingshot.h"
+#include "game/sounds/sounds.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/tickers_mediator.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+
+namespace game {
+
+using tarvex::Audio;
+using tarvex::AudioGroup;
+using tarvex::Composition2D;
+using tarvex::EngineEvents;
+using tarvex::Entity;
+using tarvex::LayersNotifications;
+using tarvex::LevelMode;
+using tarvex::Progress;
+using tarvex::Ref;
+using Names = GameNotifications;
+
+namespace {
+
+std::string_view musicOf(std::string_view mode) {
+    if (mode == LevelMode::HIT) return Sounds::MUSIC_LEVEL_BOSS;
+    if (mode == LevelMode::SAVE) return Sounds::MUSIC_LEVEL_HOSTAGE;
+    if (mode == LevelMode::WHEEL) return Sounds::MUSIC_LEVEL_KEY;
+    return Sounds::MUSIC_LEVEL_FLOWER;
+}
+
+std::string_view aliasOf(int type) {
+    switch (type) {
+        case BubbleType::TURTLE:
+            return "Turtle_Bubble";
+        case BubbleType::FROG:
+            return "Frog_Bubble";
+        default:
+            return {};
+    }
+}
+
+/// The great moments that the engine tells of: what is written, and what is heard.
+struct GreatMoment {
+    std::string_view event, text, sound;
+    bool loop;
+};
+constexpr GreatMoment greatMoments[]{
+    {MechanicsEvents::SHOW_GREAT, BigText::GREAT, Sounds::SOUND_INGAME_TITLEGREAT, false},
+    {MechanicsEvents::SHOW_INCREDIBLE, BigText::INCREDIBLE, {}, false},
+    {MechanicsEvents::SHOW_RIOT_OF_COLORS, BigText::RIOT_OF_COLORS, Sounds::SOUND_INGAME_RIOTMODE, true},
+};
+
+}  // namespace
+
+GameRoomMediator::GameRoomMediator() = default;
+GameRoomMediator::~GameRoomMediator() = default;
+
+void GameRoomMediator::onRegister() {
+    proxy_ = &model().reg<GameRoomProxy>();
+    auto* stage = view().get<tarvex::StageRenderMediator>();
+    painter_ = platform::make<RederoDederud>(stage ? stage->nativeStage() : nullptr);
+    game_ = platform::make<Game>(
+        painter_, checkedMechanics(model().get<tarvex::AppProxy>()->getTypeConfig(CONFIG_NAME)));
+    game_->addProcess<AudioProcess>();
+    end_ = platform::make<LevelEnd>(*this);
+
+    for (const std::string_view name : {Names::TUTORIAL_OPENED, Names::POPUP_OPENED, Names::PAUSE_IN_GAME}) {
+        addNotificationListener(name, {this, [this] { pause(); }});
+    }
+    for (const std::string_view name : {Names::TUTORIAL_CLOSED, Names::POPUP_CLOSED, Names::RESUME_IN_GAME}) {
+        addNotificationListener(name, {this, [this] { resume(); }});
+    }
+    addNotificationListener(InGameNotifications::SHOW_CONTENT,
+                            {this, [this] {
+                                 send(LayersNotifications::OPEN_LAYER,
+                                      platform::make<tarvex::OpenLayerVO>(
+                                          painter_->screen(), std::string(NAME), tarvex::GameLayer::MAIN_2));
+                             }});
+    addNotificationListener(InGameNotifications::ADD_BUBBLE, {this, &GameRoomMediator::onAddBubble});
+    addNotificationListener(InGameNotifications::REMOVE_BUBBLE, {this, &GameRoomMediator::onRemoveBubble});
+    addNotificationListener(
+        InGameNotifications::BOOSTER_SHOW_COMPLETE,
+        {this, [this] {
+             if (Entity* cannon = game_->cannon()) {
+                 cannon->get<SlingshotComponent>()->activate(AimBreaker::BOOSTER_SHOW_COMPLETE);
+             }
+         }});
+    addNotificationListener(InGameNotifications::PANDA_BOOSTER_USED,
+                            {this, [this] { charge("Panda_bubble"); }});
+    for (const GameProcesses::Booster& booster : GameProcesses::boosters()) {
+        addNotificationListener(booster.notification,
+                                {this, [this, its = &booster.its] {
+                                     if (active_ && !game_->hasProcess(*its)) {
+                                         game_->addProcess(platform::refCast<tarvex::Process>(its->create()));
+                                     }
+                                 }});
+    }
+}
+
+void GameRoomMediator::dispose() {
+    if (game_) clear();
+    model().del<GameRoomProxy>();
+    if (game_) game_->dispose();
+    Mediator::dispose();
+}
+
+void GameRoomMediator::updateDebugEnabling() {}
+
+// ---- A level begins ----
+
+void GameRoomMediator::betweenFrames(std::function<void()> step) {
+    if (inFrame_) {
+        steps_.push_back(std::move(step));
+    } else {
+        step();
+    }
+}
+
+void GameRoomMediator::onFrame() {
+    inFrame_ = true;
+    platform::guarded("the level's frame", [this] { game_->update(); });
+    inFrame_ = false;
+    for (const auto& step : std::exchange(steps_, {})) step();
+}
+
+void GameRoomMediator::startLevel(const Ref<Progress>& progress) {
+    const auto starting = Progress::get();
+    if (progress) progress->concat(starting);
+    betweenFrames([this, starting] {
+        starting_ = starting;
+        begin();
+    });
+}
+
+void GameRoomMediator::begin() {
+    proxy_->active = true;
+    end_->start();
+    if (auto* wish = model().get<GameScenarioProxy>()) game_->scenario = std::exchange(wish->scenario, {});
+    // The answer may come when this level has been left, and another one begun.
+    tarvex::Render::getView(game_->config().text("composition"), {},
+                            Progress::get({this, &GameRoomMediator::onComposition}, starting_));
+}
+
+void GameRoomMediator::onComposition(const tarvex::Result& result) {
+    if (!starting_ || result.userData().object<Progress>() != starting_.get()) return;
+    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
+    const Ref<Composition2D> composition = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+    const Ref<Progress> starting = std::exchange(starting_, nullptr);
+    if (!composition) {
+        starting->fail("there is no composition for the game room");
+        return;
+    }
+    build(composition);
+    starting->finishProcess();
+}
+
+void GameRoomMediator::build(const Ref<Composition2D>& composition) {
+    const auto& current = *model().get<CurrentLevelProxy>();
+    tarvex::HexLevelDefinition& definition = *current.definition();
+    const platform::Value& config = game_->config();
+    building_ = true;
+    previewOver_ = false;
+
+    showComposition(composition);
+    game_->spacesuit = current.isMoonLevel();
+    game_->setGraphics(composition);
+    const platform::Value& box = config["roomBox"];
+    const double left = box.number("left"), top = box.number("top");
+    const platform::Rect room(left, top, box.number("right") - left, box.number("bottom") - top);
+    game_->prepareRoom(room);
+    painter_->setContainerBox(room);
+    definition.setBubbleRadius(config["bubble"].number("radius"));
+    definition.setBubblesGap(config["bubble"].number("gap"));
+    game_->applyConfigurations();
+    readLevel(definition.level());
+
+    listenToEngine();
+    tarvex::GridComponent* grid = game_->buildLevel(definition);
+    proxy_->ballsOnTopLine().set(grid->itemsOnLine(0));
+    end_->listenToOver();
+
+    send(Names::GAME_ROOM_COMPLETE);
+    active_ = true;
+    building_ = false;
+    pause();
+    view().get<tarvex::TickersMediator>()->subscribe({this, &GameRoomMediator::onFrame});
+    if (previewOver_) onPreviewComplete();
+}
+
+void GameRoomMediator::showComposition(const Ref<Composition2D>& composition) {
+    Entity* entity = game_->spawn();
+    game_->transformer()->mutate(entity);
+    painter_->dress(entity, Ref<platform::DisplayObject>(composition));
+    painter_->addChild(entity);
+    game_->room = entity;
+}
+
+void GameRoomMediator::readLevel(const tarvex::Level& level) {
+    proxy_->ballsInCannon().set(level.shots());
+    const auto star = [&level](std::size_t i) {
+        return i < level.starlevel.size() ? static_cast<int>(level.starlevel[i]) : 0;
+    };
+    proxy_->bronzeScoreGoal = star(0);
+    proxy_->silverScoreGoal = star(1);
+    proxy_->goldScoreGoal = star(2);
+    proxy_->mode = level.mode;
+    if (level.mode == LevelMode::CLASSIC) proxy_->goal = level.gaps;
+    Audio::play(musicOf(level.mode), true, AudioGroup::MUSIC);
+}
+
+void GameRoomMediator::listenToEngine() {
+    for (const std::string_view event :
+         {MechanicsEvents::TOP_LINE_INIT, MechanicsEvents::TOP_CELL_REACHED,
+          MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, MechanicsEvents::TOP_LINE_FILLED}) {
+        game_->addListener(event, {this, &GameRoomMediator::onTopLine});
+    }
+    for (const GreatMoment& moment : greatMoments) {
+        game_->addListener(moment.event, {this, [this, &moment] {
+                                              if (!moment.sound.empty())
+                                                  Audio::play(moment.sound, moment.loop, AudioGroup::SOUND);
+                                              send(InGameNotifications::SHOW_BIG_TEXT, moment.text);
+                                          }});
+    }
+    game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
+    game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
+    game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});
+    end_->listen();
+}
+
+/// Short levels need no preview: it is over before the level stands.
+void GameRoomMediator::onPreviewComplete() {
+    if (building_) {
+        previewOver_ = true;
+        return;
+    }
+    resume();
+}
+
+void GameRoomMediator::pause() {
+    paused_ = true;
+    if (Entity* cannon = active_ ? game_->cannon() : nullptr) {
+        cannon->get<SlingshotComponent>()->deactivate(AimBreaker::PAUSE);
+    }
+}
+
+void GameRoomMediator::resume() {
+    if (!active_) return;
+    paused_ = false;
+    if (Entity* cannon = game_->cannon()) cannon->get<SlingshotComponent>()->activate(AimBreaker::PAUSE);
+    end_->resumed();
+}
+
+// ---- The cannon ----
+
+void GameRoomMediator::onAddBubble(const Notification& notification) {
+    const auto* wish = notification.body<AddBubbleVO>();
+    if (!wish) {
+        throw platform::ThrowError(
+            "Тело оповещения \"addBubbleInCannonCommand\" должно быть объектом AddBubbleInCannonVO");
+    }
+    if (!active_) return;
+    if (const std::string_view alias = aliasOf(wish->type); !alias.empty()) proxy_->bulletBooster = alias;
+    Entity* ball = game_->addBubble(wish->type, wish->color);
+    if (ball && wish->inventory) ball->retrieve<FromInventoryComponent>();
+    proxy_->ballsInCannon().set(game_->ammo());
+    game_->dispatch(MechanicsEvents::ALARM_AMMO_FINISH);
+}
+
+void GameRoomMediator::onRemoveBubble() {
+    if (!active_ || proxy_->bulletBooster.empty()) return;
+    game_->removeFirstBubble(proxy_->bulletBooster == aliasOf(BubbleType::TURTLE) ? BubbleType::TURTLE
+                                                                                  : BubbleType::FROG);
+    proxy_->bulletBooster.clear();
+    onAmmo();
+}
+
+void GameRoomMediator::onAmmo() {
+    if (proxy_->ballsInCannon().current() != game_->ammo()) proxy_->ballsInCannon().set(game_->ammo());
+}
+
+void GameRoomMediator::onFire(Entity* ball) {
+    proxy_->bulletBooster.clear();
+    const std::string_view alias = aliasOf(ball->get<tarvex::BubbleVarsComponent>()->type);
+    if (!alias.empty() && ball->has<FromInventoryComponent>()) charge(alias);
+    onAmmo();
+    if (!game_->getProcess<SlingshotProcess>()->fountain()) ++proxy_->shots;
+}
+
+void GameRoomMediator::charge(std::string_view alias) {
+    if (alias == unlimBooster_) {
+        send(Names::DATA_UPDATED);
+    } else {
+        send(Names::USE_BOOSTER, alias);
+    }
+}
+
+void GameRoomMediator::onTopLine(Entity* grid) {
+    const auto* cells = grid->get<tarvex::GridComponent>();
+    proxy_->goalProgress().set(cells->maxLineLength() - cells->itemsOnLine(0));
+}
+
+// ---- The end ----
+
+void GameRoomMediator::resetRoom() {
+    betweenFrames([this] { clear(); });
+}
+
+void GameRoomMediator::clear() {
+    if (const Ref<Progress> starting = std::exchange(starting_, nullptr))
+        starting->fail("the level was left");
+    proxy_->active = false;
+    end_->reset();
+    game_->reset();
+    painter_->clear();
+    proxy_->refresh();
+    send(LayersNotifications::CLOSE_SCREEN, platform::make<tarvex::CloseLayerWithNameVO>(std::string(NAME)));
+    if (auto* tickers = view().get<tarvex::TickersMediator>())
+        tickers->unsubscribe({this, &GameRoomMediator::onFrame});
+    unlimBooster_.clear();
+    active_ = paused_ = false;
+}
+
+}  // namespace game

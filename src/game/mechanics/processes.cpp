@@ -1,0 +1,60 @@
+#include "game/mechanics/processes.h"
+
+#include "game/mechanics/aim_line.h"
+#include "game/mechanics/balls/simple_bubble.h"
+#include "game/mechanics/colors_monitor.h"
+#include "game/mechanics/heroes.h"
+#include "game/mechanics/painter.h"
+#include "game/mechanics/preview.h"
+#include "game/mechanics/slingshot.h"
+#include "tarvex/bbshot/level_definition.h"
+
+namespace game {
+
+using platform::classOf;
+using tarvex::LevelMode;
+
+const GameProcesses::Classes& GameProcesses::always() {
+    static const Classes rows{
+        &classOf<ColorsMonitorProcess>(),
+        &classOf<LineLayerController>(),
+        &classOf<RoofProcess>(),
+        &classOf<PreviewProcess>(),
+    };
+    return rows;
+}
+
+const GameProcesses::Classes& GameProcesses::ballTypes() {
+    static const Classes rows{
+        &classOf<SimpleBubbleProcess>(),
+    };
+    return rows;
+}
+
+const std::vector<GameProcesses::Row>& GameProcesses::beforeGrid() {
+    static const std::vector<Row> rows{
+        {classOf<SlingshotProcess>(), -1},  // its aim counts in the same frame
+        {classOf<KessuGirlProcess>()},
+        {classOf<KessuBoyProcess>()},
+    };
+    return rows;
+}
+
+const std::vector<GameProcesses::Row>& GameProcesses::afterGrid() {
+    static const std::vector<Row> rows{};
+    return rows;
+}
+
+const std::vector<GameProcesses::Booster>& GameProcesses::boosters() {
+    static const std::vector<Booster> rows{};
+    return rows;
+}
+
+const GameProcesses::Classes& GameProcesses::onDemand() {
+    static const Classes rows{
+        &classOf<TravelersProcess>(),
+    };
+    return rows;
+}
+
+}  // namespace game
