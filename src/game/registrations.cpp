@@ -4,12 +4,14 @@
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
 #include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
+#include "tarvex/framework/windows/windows_manager.h"
 
 namespace game {
 
@@ -21,17 +23,15 @@ using Names = GameNotifications;
 /// Data: `anew` with each reload, or `once` in a run. The later ones may ask for the earlier ones.
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
-        once<CommonConfigsProxy>(),
-        anew<tarvex::LocalizationProxy>(),
-        anew<CommonProxy>(),
-        once<ShutdownTimerProxy>(),
+        once<CommonConfigsProxy>(), anew<tarvex::LocalizationProxy>(), anew<LocalOptionsProxy>(),
+        anew<CommonProxy>(),        once<ShutdownTimerProxy>(),
     };
     return rows;
 }
 
 /// Services that listen from the start on.
 const Registrations::Classes& Registrations::mediators() {
-    static const Classes rows{};
+    static const Classes rows{&classOf<tarvex::WindowsManager>()};
     return rows;
 }
 
@@ -49,7 +49,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 
 /// Screens and windows, in the order in which a reload ends them.
 const Registrations::Classes& Registrations::endedByReload() {
-    static const Classes rows{};
+    static const Classes rows{&classOf<tarvex::WindowsManager>()};
     return rows;
 }
 

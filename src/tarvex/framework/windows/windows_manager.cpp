@@ -77,6 +77,7 @@ OpenWindowVO::OpenWindowVO(Ref<WindowBaseMediator> opened, bool hide, bool atOnc
     : window(std::move(opened)), hideLower(hide), openImmediately(atOnce) {}
 OpenWindowVO::~OpenWindowVO() = default;
 
+WindowsManager::WindowsManager() = default;
 WindowsManager::~WindowsManager() = default;
 
 void WindowsManager::onRegister() {

@@ -59,6 +59,7 @@ class WindowsManager final : public platform::Mediator {
 public:
     static constexpr std::string_view NAME = "WindowsManager";
 
+    WindowsManager();
     ~WindowsManager() override;
     void onRegister() override;
 
