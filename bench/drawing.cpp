@@ -30,7 +30,7 @@ struct Place {
 };
 Place placeOf(int view, int frame) {
     const double t = view * 0.7 + frame * 0.02;
-    return {325 + 300 * std::sin(t), 578 + 500 * std::cos(t * 1.3), t};
+    return {325 + 300 * std::sin(t), 578 + 500 * std::cos(t * 1.3), t * 0.7 + 1};
 }
 
 double sceneTime() {

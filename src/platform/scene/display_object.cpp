@@ -13,8 +13,11 @@ namespace platform {
 namespace {
 
 double withinHalfTurn(double angle) {
-    if (angle > -std::numbers::pi && angle <= std::numbers::pi) return angle;
-    return std::isfinite(angle) ? std::remainder(angle, 2 * std::numbers::pi) : 0;
+    constexpr double pi = std::numbers::pi;
+    if (angle > -pi && angle <= pi) return angle;
+    if (!(std::abs(angle) < 1e9)) return 0;
+    const auto turns = static_cast<std::int64_t>(angle / (2 * pi) + (angle > 0 ? 0.5 : -0.5));
+    return angle - 2 * pi * static_cast<double>(turns);
 }
 
 }  // namespace
@@ -23,7 +26,7 @@ DisplayObject::DisplayObject() = default;
 
 DisplayObject::~DisplayObject() {
     if (effects_ && effects_->filter) std::erase(effects_->filter->users_, this);
-    if (effects_ && effects_->mask) effects_->mask->maskFor_ = nullptr;
+    if (effects_ && effects_->mask) effects_->mask->setMaskFor(nullptr);
 }
 
 void DisplayObject::setPosition(Point position) {
@@ -45,48 +48,36 @@ void DisplayObject::setPivot(Point pivot) {
     placeChanged();
 }
 
-void DisplayObject::setParts(const Parts& parts) {
-    parts_ = parts;
-    partsDue_ = false;
+void DisplayObject::setScaleX(double scale) {
+    if (parts().scaleX == scale) return;
+    parts_.scaleX = scale;
     placeChanged();
 }
 
-void DisplayObject::setScaleX(double scale) {
-    Parts changed = parts();
-    if (changed.scaleX == scale) return;
-    changed.scaleX = scale;
-    setParts(changed);
-}
-
 void DisplayObject::setScaleY(double scale) {
-    Parts changed = parts();
-    if (changed.scaleY == scale) return;
-    changed.scaleY = scale;
-    setParts(changed);
+    if (parts().scaleY == scale) return;
+    parts_.scaleY = scale;
+    placeChanged();
 }
 
 void DisplayObject::setRotation(double angle) {
-    Parts changed = parts();
     angle = withinHalfTurn(angle);
-    if (changed.rotation == angle) return;
-    changed.rotation = angle;
-    setParts(changed);
+    if (parts().rotation == angle) return;
+    parts_.rotation = angle;
+    placeChanged();
 }
 
 const Matrix& DisplayObject::transformationMatrix() const {
     if (!matrixDue_) return matrix_;
     matrixDue_ = false;
-    const Parts& p = parts_;
+    const Parts p = parts_;
     if (p.rotation == 0 && p.slant == 0) {
         matrix_ = {p.scaleX, 0, 0, p.scaleY, 0, 0};
     } else {
-        const double lean = p.rotation + p.slant;
-        matrix_ = {p.scaleX * std::cos(p.rotation),
-                   p.scaleX * std::sin(p.rotation),
-                   -p.scaleY * std::sin(lean),
-                   p.scaleY * std::cos(lean),
-                   0,
-                   0};
+        const double cosine = std::cos(p.rotation), sine = std::sin(p.rotation);
+        const double leanCosine = p.slant == 0 ? cosine : std::cos(p.rotation + p.slant);
+        const double leanSine = p.slant == 0 ? sine : std::sin(p.rotation + p.slant);
+        matrix_ = {p.scaleX * cosine, p.scaleX * sine, -p.scaleY * leanSine, p.scaleY * leanCosine, 0, 0};
     }
     matrix_.tx = x_ - matrix_.a * pivot_.x - matrix_.c * pivot_.y;
     matrix_.ty = y_ - matrix_.b * pivot_.x - matrix_.d * pivot_.y;
@@ -197,13 +188,13 @@ void DisplayObject::setMask(Ref<DisplayObject> mask, MaskSpace space) {
     Effects& all = effects();
     if (all.mask == mask && all.maskSpace == space) return;
     if (all.mask) {
-        all.mask->maskFor_ = nullptr;
+        all.mask->setMaskFor(nullptr);
         all.mask->markPlaced();
     }
     if (mask) {
         if (DisplayObject* former = mask->maskFor_) former->setMask(nullptr);
         mask->markPlaced();
-        mask->maskFor_ = this;
+        mask->setMaskFor(this);
     }
     all.mask = std::move(mask);
     all.maskSpace = space;

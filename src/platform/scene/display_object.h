@@ -161,9 +161,12 @@ private:
     struct Effects;
 
     const Parts& parts() const;
-    void setParts(const Parts& parts);
     Effects& effects();
-    bool shown() const { return visible_ && ready_ && !maskFor_; }
+    bool shown() const { return visible_ && ready_ && !isMask_; }
+    void setMaskFor(DisplayObject* masked) {
+        maskFor_ = masked;
+        isMask_ = masked != nullptr;
+    }
     /// Its place or its look as a whole has changed, not what is inside it.
     void markPlaced();
     void placeChanged() {
@@ -171,29 +174,32 @@ private:
         markPlaced();
     }
 
-    double x_ = 0;
-    double y_ = 0;
-    Point pivot_;
-    double alpha_ = 1;
-    // Either follows from the other: which one is due is noted, and worked out when somebody asks.
-    mutable Matrix matrix_;
-    mutable Parts parts_;
-    mutable bool matrixDue_ = false;
-    mutable bool partsDue_ = false;
-
+    // What every drawing reads stands together at the front: with thousands of objects the memory is what
+    // counts.
+    DisplayObject* shownBy_ = nullptr;  // the container or batch that it stands in
+    std::uint64_t changedAt_ = 0;       // in `Changes::now`
     bool visible_ = true;
     bool ready_ = true;
+    bool isMask_ = false;
     bool touchable_ = true;
     bool handCursor_ = false;
     BlendMode blendMode_ = BlendMode::automatic;
-
-    // Written by the container, the batch and the masked object concerned.
-    Container* parent_ = nullptr;
-    DisplayObject* shownBy_ = nullptr;
-    DisplayObject* maskFor_ = nullptr;
-    Stage* stage_ = nullptr;
-    std::uint64_t changedAt_ = 0;  // in `Changes::now`
+    // The matrix and its parts follow from each other: which one is due is noted, and worked out when asked
+    // for.
+    mutable bool matrixDue_ = false;
+    mutable bool partsDue_ = false;
+    mutable Matrix matrix_;
+    double alpha_ = 1;
     std::unique_ptr<Effects> effects_;
+    double x_ = 0;
+    double y_ = 0;
+    Point pivot_;
+    mutable Parts parts_;
+
+    // Written by the container and the masked object concerned.
+    Container* parent_ = nullptr;
+    Stage* stage_ = nullptr;
+    DisplayObject* maskFor_ = nullptr;
     std::string name_;
 };
 

@@ -14,30 +14,26 @@ namespace platform {
 namespace {
 
 constexpr const char* vertexShader = R"(#version 300 es
-layout(location = 0) in vec2 place;
-layout(location = 1) in vec2 texel;
-layout(location = 2) in vec4 tint;
+layout(location = 0) in vec4 corner;  // place, then place in the texture
+layout(location = 1) in vec4 tint;
 uniform vec4 view;
 out highp vec2 uv;
-out highp vec2 pixel;
 out lowp vec4 color;
 void main() {
-    gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
-    uv = texel;
-    pixel = place;
+    gl_Position = vec4(corner.xy * view.xy + view.zw, 0.0, 1.0);
+    uv = corner.zw;
     color = tint;
 })";
 
 constexpr const char* fragmentHead = R"(#version 300 es
 precision highp float;
 in highp vec2 uv;
-in highp vec2 pixel;
 in lowp vec4 color;
 uniform sampler2D picture;
 uniform sampler2D mask;
 uniform vec4 recolor[3];
 uniform vec4 extra;
-uniform vec4 region;
+uniform vec4 region;  // where the mask begins, and its parts of a pixel
 out vec4 result;
 vec4 recolored(vec4 c) {
     return vec4(clamp(vec3(dot(recolor[0], c), dot(recolor[1], c), dot(recolor[2], c)), 0.0, c.a), c.a);
@@ -54,7 +50,7 @@ constexpr const char* fragmentBodies[] = {
     "void main() { float d = texture(picture, uv).a; float soft = max(extra.x * 0.5, fwidth(d) * 0.7);"
     "  result = recolored(color * smoothstep(0.5 - soft, 0.5 + soft, d)); }",
     // masked
-    "void main() { vec2 at = (pixel - region.xy) / region.zw;"
+    "void main() { vec2 at = (gl_FragCoord.xy - region.xy) * region.zw;"
     "  float share = at == clamp(at, 0.0, 1.0) ? texture(mask, at).a : 0.0;"
     "  result = recolored(texture(picture, uv) * color * (extra.x > 0.5 ? 1.0 - share : share)); }",
     // blur: at most 12 samples to each side, further apart for a wide blur
@@ -76,10 +72,18 @@ struct Program {
     GLint view = -1, recolor = -1, extra = -1, region = -1;
 };
 
+struct VertexBuffer {
+    GLuint array = 0, buffer = 0;
+    std::size_t quads = 0;
+};
+
 struct State {
     bool active = false;
     std::array<Program, programCount> programs;
-    GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0, frameBuffer = 0;
+    // Used in turn: the GPU may still read the former ones.
+    std::array<VertexBuffer, 3> vertexBuffers;
+    std::size_t turn = 0;
+    GLuint indexBuffer = 0, frameBuffer = 0;
     std::size_t indexedQuads = 0;
     std::unordered_set<GpuTexture*> textures;
     std::shared_ptr<GpuTexture> white;
@@ -186,10 +190,9 @@ public:
         if (texture != texture_) {
             texture_ = texture;
             glBindTexture(GL_TEXTURE_2D, texture->name);
-            smooth_ = -1;
         }
-        if (smooth_ != static_cast<int>(material.smooth)) {
-            smooth_ = material.smooth;
+        if (texture->smooth != material.smooth) {
+            texture->smooth = material.smooth;
             const GLint mode = material.smooth ? GL_LINEAR : GL_NEAREST;
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mode);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, mode);
@@ -204,7 +207,7 @@ public:
     }
 
 private:
-    static void setExtra(const Program& program, const GpuMaterial& material, const GpuExtra& extra) {
+    void setExtra(const Program& program, const GpuMaterial& material, const GpuExtra& extra) const {
         switch (material.program) {
             case GpuProgram::distanceField:
                 glUniform4f(program.extra, extra.softness, 0, 0, 0);
@@ -217,7 +220,7 @@ private:
                 break;
             case GpuProgram::masked:
                 glUniform4f(program.extra, extra.inverted ? 1 : 0, 0, 0, 0);
-                glUniform4fv(program.region, 1, extra.maskRegion.data());
+                setMaskRegion(program, extra.maskRegion);
                 glActiveTexture(GL_TEXTURE1);
                 glBindTexture(GL_TEXTURE_2D, extra.mask->name);
                 glActiveTexture(GL_TEXTURE0);
@@ -225,6 +228,15 @@ private:
             default:
                 break;
         }
+    }
+
+    void setMaskRegion(const Program& program, const Rect& mask) const {
+        const double left = mask.x - pass_.region.x + (pass_.target ? 0 : frame_.windowLeft);
+        const double top =
+            pass_.target ? mask.y - pass_.region.y : pass_.region.bottom() - mask.y + frame_.windowBottom;
+        const double down = pass_.target ? 1 : -1;
+        glUniform4f(program.region, static_cast<float>(left), static_cast<float>(top),
+                    static_cast<float>(1 / mask.width), static_cast<float>(down / mask.height));
     }
 
     void clip(std::uint16_t index) const {
@@ -242,7 +254,6 @@ private:
     std::array<float, 4> view_{};
     const Program* program_ = nullptr;
     const GpuTexture* texture_ = nullptr;
-    int smooth_ = -1;
     bool first_ = true;
     GpuMaterial last_;
 };
@@ -260,6 +271,7 @@ void GpuTexture::create() {
     usable = true;
     if (!gpu::active()) return;
     if (!name) glGenTextures(1, &name);
+    smooth = true;
     glBindTexture(GL_TEXTURE_2D, name);
     std::vector<std::uint32_t> pixels;
     if (fill) pixels.assign(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), *fill);
@@ -299,21 +311,20 @@ void start() {
     if (s.active) return;
     s.active = true;
     for (std::size_t i = 0; i < programCount; ++i) s.programs[i] = link(fragmentBodies[i]);
-    glGenVertexArrays(1, &s.vertexArray);
-    glGenBuffers(1, &s.vertexBuffer);
     glGenBuffers(1, &s.indexBuffer);
     glGenFramebuffers(1, &s.frameBuffer);
-    glBindVertexArray(s.vertexArray);
-    glBindBuffer(GL_ARRAY_BUFFER, s.vertexBuffer);
-    const auto attribute = [](GLuint index, GLint parts, GLenum type, GLboolean normal, std::size_t offset) {
-        glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, parts, type, normal, sizeof(GpuVertex),
-                              reinterpret_cast<const void*>(offset));
-    };
-    attribute(0, 2, GL_FLOAT, GL_FALSE, offsetof(GpuVertex, x));
-    attribute(1, 2, GL_FLOAT, GL_FALSE, offsetof(GpuVertex, u));
-    attribute(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(GpuVertex, color));
-    makeIndices(1);
+    for (VertexBuffer& vertices : s.vertexBuffers) {
+        glGenVertexArrays(1, &vertices.array);
+        glGenBuffers(1, &vertices.buffer);
+        glBindVertexArray(vertices.array);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s.indexBuffer);
+        glBindBuffer(GL_ARRAY_BUFFER, vertices.buffer);
+        glEnableVertexAttribArray(0);
+        glEnableVertexAttribArray(1);
+        glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), nullptr);
+        glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex),
+                              reinterpret_cast<const void*>(offsetof(GpuVertex, color)));
+    }
     glBindVertexArray(0);
 
     if (!s.white) {
@@ -333,7 +344,8 @@ void contextLost() {
         texture->usable = false;
     }
     s.programs = {};
-    s.vertexArray = s.vertexBuffer = s.indexBuffer = s.frameBuffer = 0;
+    s.vertexBuffers = {};
+    s.indexBuffer = s.frameBuffer = 0;
     s.indexedQuads = 0;
 }
 
@@ -342,8 +354,10 @@ void freeAll() {
     if (!s.active) return;
     for (GpuTexture* texture : s.textures) texture->free();
     for (const Program& program : s.programs) glDeleteProgram(program.name);
-    glDeleteVertexArrays(1, &s.vertexArray);
-    glDeleteBuffers(1, &s.vertexBuffer);
+    for (const VertexBuffer& vertices : s.vertexBuffers) {
+        glDeleteVertexArrays(1, &vertices.array);
+        glDeleteBuffers(1, &vertices.buffer);
+    }
     glDeleteBuffers(1, &s.indexBuffer);
     glDeleteFramebuffers(1, &s.frameBuffer);
     contextLost();
@@ -352,11 +366,18 @@ void freeAll() {
 void draw(const GpuFrame& frame, const GpuVertex* vertices, std::size_t quads) {
     if (!active()) return;
     State& s = state();
-    glBindVertexArray(s.vertexArray);
+    VertexBuffer& buffer = s.vertexBuffers[s.turn++ % s.vertexBuffers.size()];
+    glBindVertexArray(buffer.array);
     makeIndices(quads);
-    glBindBuffer(GL_ARRAY_BUFFER, s.vertexBuffer);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(quads * 4 * sizeof(GpuVertex)), vertices,
-                 GL_STREAM_DRAW);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer.buffer);
+    const auto bytes = [](std::size_t count) {
+        return static_cast<GLsizeiptr>(count * 4 * sizeof(GpuVertex));
+    };
+    if (quads > buffer.quads) {
+        buffer.quads = quads * 2;
+        glBufferData(GL_ARRAY_BUFFER, bytes(buffer.quads), nullptr, GL_DYNAMIC_DRAW);
+    }
+    glBufferSubData(GL_ARRAY_BUFFER, 0, bytes(quads), vertices);
     glActiveTexture(GL_TEXTURE0);
     glEnable(GL_BLEND);
     for (const GpuPass& pass : frame.passes) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -30,7 +29,8 @@ struct GpuTexture {
     int width;
     int height;
     unsigned name = 0;
-    bool usable = false;  // created, and neither freed nor lost; without a GPU, too
+    bool usable = false;         // created, and neither freed nor lost; without a GPU, too
+    mutable bool smooth = true;  // as it was drawn last
     std::optional<std::uint32_t> fill;
 };
 
@@ -67,7 +67,7 @@ struct GpuExtra {
     float stepX = 0, stepY = 0, sigma = 1;  // blur: one texel's way along the axis, in the texture
     float strength = 1;                     // glow
     const GpuTexture* mask = nullptr;       // masked
-    std::array<float, 4> maskRegion{};      // x, y, width, height
+    Rect maskRegion{0, 0, 1, 1};
     bool inverted = false;
     bool operator==(const GpuExtra&) const = default;
 };

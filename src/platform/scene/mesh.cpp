@@ -18,8 +18,8 @@ Smoothing smoothingOf(std::string_view name) {
 }
 std::string_view nameOf(Smoothing smoothing) { return smoothing == Smoothing::none ? "none" : "bilinear"; }
 
-Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles, Ref<Texture> texture)
-    : texture_(std::move(texture)) {
+Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles, Ref<Texture> texture) {
+    setTexture(std::move(texture));
     setGeometry(std::move(vertices), std::move(triangles));
 }
 
@@ -34,6 +34,7 @@ void Mesh::setGeometry(std::vector<MeshVertex> vertices, std::vector<std::uint16
     }
     triangles.resize(good);
     if (triangles.empty()) vertices.resize(vertices.size() / 4 * 4);
+    look_.plain = false;
     vertices_ = std::move(vertices);
     triangles_ = std::move(triangles);
     markChanged();
@@ -41,17 +42,22 @@ void Mesh::setGeometry(std::vector<MeshVertex> vertices, std::vector<std::uint16
 
 void Mesh::setTexture(Ref<Texture> texture) {
     texture_ = std::move(texture);
+    look_.pixels = texture_ ? texture_->gpu_.get() : nullptr;
+    look_.left = texture_ ? texture_->left_ : 0;
+    look_.top = texture_ ? texture_->top_ : 0;
+    look_.right = texture_ ? texture_->right_ : 1;
+    look_.bottom = texture_ ? texture_->bottom_ : 1;
     markChanged();
 }
 
 void Mesh::setSmoothing(Smoothing smoothing) {
-    smoothing_ = smoothing;
+    look_.smooth = smoothing != Smoothing::none;
     markChanged();
 }
 
 void Mesh::setColor(Rgb color) {
-    if (color_ == (color & 0xFFFFFF)) return;
-    color_ = color & 0xFFFFFF;
+    if (look_.color == (color & 0xFFFFFF)) return;
+    look_.color = color & 0xFFFFFF;
     markChanged();
 }
 
@@ -61,6 +67,7 @@ Rgb Mesh::vertexColor(std::size_t index) const {
 
 void Mesh::setVertexColor(std::size_t index, Rgb color) {
     if (index >= vertices_.size()) return;
+    look_.plain = false;
     std::uint32_t& corner = vertices_[index].color;
     corner = (corner & 0xFF000000U) | swapped(color);
     markChanged();
@@ -72,6 +79,7 @@ double Mesh::vertexAlpha(std::size_t index) const {
 
 void Mesh::setVertexAlpha(std::size_t index, double alpha) {
     if (index >= vertices_.size()) return;
+    look_.plain = false;
     std::uint32_t& corner = vertices_[index].color;
     corner = (corner & 0xFFFFFFU) | static_cast<std::uint32_t>(std::lround(std::clamp(alpha, 0.0, 1.0) * 255))
                                         << 24;
@@ -79,7 +87,7 @@ void Mesh::setVertexAlpha(std::size_t index, double alpha) {
 }
 
 void Mesh::setDistanceFieldSoftness(double softness) {
-    softness_ = static_cast<float>(softness);
+    look_.softness = static_cast<float>(softness);
     markChanged();
 }
 
@@ -99,11 +107,10 @@ Rect Mesh::contentBounds(const Matrix& toSpace, Extent) const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-void Mesh::paint(Painter& painter) { painter.mesh(*this, 0xFFFFFF); }
+void Mesh::paint(Painter& painter) { painter.mesh(*this); }
 
 Image::Image(Ref<Texture> texture) {
-    vertices_.resize(4);
-    vertices_[1].u = vertices_[2].v = vertices_[3].u = vertices_[3].v = 1;
+    makeRectangle();
     setTexture(std::move(texture));
     readjustSize();
 }
@@ -112,14 +119,22 @@ void Image::readjustSize() {
     if (this->texture()) setSize(this->texture()->width(), this->texture()->height());
 }
 
+void Mesh::makeRectangle() {
+    vertices_.resize(4);
+    vertices_[1].u = vertices_[2].v = vertices_[3].u = vertices_[3].v = 1;
+    look_.plain = true;
+}
+
 void Mesh::setSize(double width, double height) {
-    vertices_[1].x = vertices_[3].x = static_cast<float>(width);
-    vertices_[2].y = vertices_[3].y = static_cast<float>(height);
+    look_.width = static_cast<float>(width);
+    look_.height = static_cast<float>(height);
+    vertices_[1].x = vertices_[3].x = look_.width;
+    vertices_[2].y = vertices_[3].y = look_.height;
     markChanged();
 }
 
 Quad::Quad(double width, double height, Rgb color) {
-    vertices_.resize(4);
+    makeRectangle();
     setSize(width, height);
     setColor(color);
 }

@@ -35,11 +35,11 @@ public:
     /// Null: the plain colours.
     const Ref<Texture>& texture() const { return texture_; }
     void setTexture(Ref<Texture> texture);
-    Smoothing smoothing() const { return smoothing_; }
+    Smoothing smoothing() const { return look_.smooth ? Smoothing::bilinear : Smoothing::none; }
     void setSmoothing(Smoothing smoothing);
 
     /// Multiplied into the colours of the corners.
-    Rgb color() const { return color_; }
+    Rgb color() const { return look_.color; }
     void setColor(Rgb color);
 
     std::size_t numVertices() const { return vertices_.size(); }
@@ -52,7 +52,7 @@ public:
 
     /// The texture holds distances to an edge (0.5 = on it) in its alpha instead of a picture; the edge is
     /// drawn sharp at any size, or soft over that share of the range. Negative: an ordinary picture.
-    double distanceFieldSoftness() const { return softness_; }
+    double distanceFieldSoftness() const { return look_.softness; }
     void setDistanceFieldSoftness(double softness);
 
     DisplayObject* hitTest(Point local) override;
@@ -64,16 +64,27 @@ protected:
 
     /// Of the rectangle that the first four corners are, in its own coordinates; the scale stays.
     void setSize(double width, double height);
-
-    friend class Painter;
-    std::vector<MeshVertex> vertices_;
-    std::vector<std::uint16_t> triangles_;  // empty: each four corners are a quad (0 1 / 2 3)
+    void makeRectangle();
 
 private:
+    friend class Painter;
+    friend class Image;
+    friend class Quad;
+
+    /// All that a drawing needs for a whole picture on a rectangle, which nearly every mesh is.
+    struct Look {
+        const GpuTexture* pixels = nullptr;
+        float left = 0, top = 0, right = 1, bottom = 1;  // in the pixels
+        float width = 0, height = 0;
+        float softness = -1;
+        Rgb color = 0xFFFFFF;
+        bool smooth = true;
+        bool plain = false;  // false: see the corners
+    };
+    Look look_;
     Ref<Texture> texture_;
-    Rgb color_ = 0xFFFFFF;
-    Smoothing smoothing_ = Smoothing::bilinear;
-    float softness_ = -1;
+    std::vector<MeshVertex> vertices_;
+    std::vector<std::uint16_t> triangles_;  // empty: each four corners are a quad (0 1 / 2 3)
 };
 
 /// A texture on a rectangle, at first of the texture's size.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/scene/container.h"
 #include "platform/scene/filter.h"
@@ -77,8 +78,9 @@ void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_pt
     frame_.windowBottom = windowBottom;
     usedQuads_ = 0;
     state_ = State{};
-    state_.matrix = {viewport.width / stage.width(),   0,          0,
-                     viewport.height / stage.height(), viewport.x, viewport.y};
+    const Matrix toSurface{viewport.width / stage.width(),   0,          0,
+                           viewport.height / stage.height(), viewport.x, viewport.y};
+    state_.matrix = &toSurface;
     beginPass(target, viewport);
     draw(stage);
     endPass();
@@ -91,9 +93,17 @@ void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_pt
 
 void Painter::draw(DisplayObject& object) {
     if (!object.shown() || object.alpha_ <= 0) return;
+    const Matrix matrix = object.transformationMatrix().then(*state_.matrix);
+    const bool plain = object.alpha_ >= 1 && object.blendMode_ == BlendMode::automatic && !object.effects_;
+    if (plain) {
+        const Matrix* const outer = std::exchange(state_.matrix, &matrix);
+        object.paint(*this);
+        state_.matrix = outer;
+        return;
+    }
     const State outer = state_;
-    state_.matrix = object.transformationMatrix().then(outer.matrix);
-    if (object.alpha_ < 1) state_.alpha *= object.alpha_;
+    state_.matrix = &matrix;
+    state_.alpha *= std::min(object.alpha_, 1.0);
     if (object.blendMode_ != BlendMode::automatic) state_.blend = blendOf(object.blendMode_);
     if (object.effects_) {
         drawWithEffects(object);
@@ -120,7 +130,7 @@ void Painter::drawWithEffects(DisplayObject& object) {
     DisplayObject* mask = effects.mask.get();
     Matrix maskPlace;
     if (mask) {
-        maskPlace = maskMatrix(object, object.transformationMatrix().inverse().then(state_.matrix));
+        maskPlace = maskMatrix(object, object.transformationMatrix().inverse().then(*state_.matrix));
         if (!effects.maskInverted && clipTo(*mask, maskPlace)) {
             if (frame_.clips[state_.clip].empty()) return;
             mask = nullptr;
@@ -128,15 +138,15 @@ void Painter::drawWithEffects(DisplayObject& object) {
     }
     if (!mask && !blurring && !glow) return object.paint(*this);
 
-    const Point scale = scaleOf(state_.matrix);
+    const Point scale = scaleOf(*state_.matrix);
     const Point blur = blurring ? Point{blurring->blurX() * scale.x, blurring->blurY() * scale.y}
                        : glow   ? Point{glow->blur() * scale.x, glow->blur() * scale.y}
                                 : Point{};
     const Rect view = open_.back().region;
     const Rect seen = wholePixels(view, 2 * std::max(blur.x, blur.y) + 2);
-    const Rect bounds = wholePixels(object.contentBounds(state_.matrix, Extent::drawn), 1);
+    const Rect bounds = wholePixels(object.contentBounds(*state_.matrix, Extent::drawn), 1);
     if (!bounds.intersects(seen)) return;
-    render(effects.content, object, state_.matrix, bounds.intersection(seen));
+    render(effects.content, object, *state_.matrix, bounds.intersection(seen));
 
     if (mask) {
         // What lies outside the mask's own rectangle is known without a picture.
@@ -174,7 +184,7 @@ void Painter::drawWithEffects(DisplayObject& object) {
 Matrix Painter::maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const {
     const DisplayObject::Effects& effects = *object.effects_;
     const DisplayObject& mask = *effects.mask;
-    if (effects.maskSpace == MaskSpace::own) return mask.transformationMatrix().then(state_.matrix);
+    if (effects.maskSpace == MaskSpace::own) return mask.transformationMatrix().then(*state_.matrix);
     if (mask.parent_ && mask.parent_ != object.parent_ && mask.stage_ && mask.stage_ == object.stage_) {
         return mask.matrixTo(object.parent_).then(parentMatrix);
     }
@@ -233,7 +243,7 @@ void Painter::render(Picture& picture, DisplayObject& object, Matrix matrix, con
 
     const State outer = state_;
     state_ = State{};
-    state_.matrix = matrix;
+    state_.matrix = &matrix;
     beginPass(picture.texture, region);
     if (object.maskFor_) {
         state_.alpha = object.alpha_;
@@ -308,9 +318,7 @@ void Painter::drawMasked(const Picture& content, const Picture& mask, bool inver
     GpuExtra cut;
     cut.inverted = inverted;
     cut.mask = mask.texture ? mask.texture.get() : content.texture.get();
-    const Rect region = mask.texture ? mask.region : Rect{-1e6, -1e6, 1, 1};
-    cut.maskRegion = {static_cast<float>(region.x), static_cast<float>(region.y),
-                      static_cast<float>(region.width), static_cast<float>(region.height)};
+    cut.maskRegion = mask.texture ? mask.region : Rect{-1e6, -1e6, 1, 1};
     masked.extra = extra(cut);
     screenQuad(content, masked, packed(1, 1, 1, state_.alpha));
 }
@@ -368,45 +376,49 @@ void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, st
     v[3] = {right, bottom, 1, 1, color};
 }
 
-void Painter::mesh(const Mesh& mesh, const Matrix& place, Rgb tint) {
-    const Texture* texture = mesh.texture_.get();
-    if (texture && !texture->usable()) return;
-    GpuMaterial look = material(texture ? texture->gpu_.get() : nullptr, mesh.smoothing_ != Smoothing::none);
-    if (mesh.softness_ >= 0) {
-        look.program = GpuProgram::distanceField;
+void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
+    const Mesh::Look& look = mesh.look_;
+    if (look.pixels && !look.pixels->usable) return;
+    GpuMaterial material = this->material(look.pixels, look.smooth);
+    if (look.softness >= 0) {
+        material.program = GpuProgram::distanceField;
         GpuExtra field;
-        field.softness = mesh.softness_;
-        look.extra = extra(field);
+        field.softness = look.softness;
+        material.extra = extra(field);
     }
-    const Matrix m = place.then(state_.matrix);
     const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c),
                d = static_cast<float>(m.d), tx = static_cast<float>(m.tx), ty = static_cast<float>(m.ty);
-    const float u = texture ? texture->left_ : 0, wide = texture ? texture->right_ - u : 1;
-    const float v = texture ? texture->top_ : 0, high = texture ? texture->bottom_ - v : 1;
-    const std::uint32_t color = packed(mesh.color_, tint, state_.alpha);
+    const std::uint32_t color = packed(look.color, tint, state_.alpha);
+    if (look.plain) {
+        GpuVertex* out = quads(1, material);
+        const float rightX = a * look.width, rightY = b * look.width, downX = c * look.height,
+                    downY = d * look.height;
+        out[0] = {tx, ty, look.left, look.top, color};
+        out[1] = {tx + rightX, ty + rightY, look.right, look.top, color};
+        out[2] = {tx + downX, ty + downY, look.left, look.bottom, color};
+        out[3] = {tx + rightX + downX, ty + rightY + downY, look.right, look.bottom, color};
+        return;
+    }
+    const float wide = look.right - look.left, high = look.bottom - look.top;
     const auto corner = [&](GpuVertex& out, const MeshVertex& in) {
-        out.x = a * in.x + c * in.y + tx;
-        out.y = b * in.x + d * in.y + ty;
-        out.u = u + in.u * wide;
-        out.v = v + in.v * high;
-        out.color = color;
-        if (in.color != 0xFFFFFFFF) {
-            const Color own =
-                Color::of((in.color & 0xFFU) << 16 | (in.color & 0xFF00U) | (in.color >> 16 & 0xFFU));
-            const Color all = Color::of(mesh.color_), more = Color::of(tint);
-            out.color = packed(own.red * all.red * more.red, own.green * all.green * more.green,
-                               own.blue * all.blue * more.blue, state_.alpha * (in.color >> 24) / 255.0);
-        }
+        out = {a * in.x + c * in.y + tx, b * in.x + d * in.y + ty, look.left + in.u * wide,
+               look.top + in.v * high, color};
+        if (in.color == 0xFFFFFFFF) return;
+        const Color own =
+            Color::of((in.color & 0xFFU) << 16 | (in.color & 0xFF00U) | (in.color >> 16 & 0xFFU));
+        const Color all = Color::of(look.color), more = Color::of(tint);
+        out.color = packed(own.red * all.red * more.red, own.green * all.green * more.green,
+                           own.blue * all.blue * more.blue, state_.alpha * (in.color >> 24) / 255.0);
     };
     if (mesh.triangles_.empty()) {
         const std::size_t count = mesh.vertices_.size() / 4;
-        GpuVertex* out = quads(count, look);
+        GpuVertex* out = quads(count, material);
         for (std::size_t i = 0; i < count * 4; ++i) corner(out[i], mesh.vertices_[i]);
         return;
     }
     // A triangle is a quad whose last corner stands twice.
     const std::size_t count = mesh.triangles_.size() / 3;
-    GpuVertex* out = quads(count, look);
+    GpuVertex* out = quads(count, material);
     for (std::size_t i = 0; i < count; ++i, out += 4) {
         for (std::size_t k = 0; k < 4; ++k)
             corner(out[k], mesh.vertices_[mesh.triangles_[i * 3 + std::min<std::size_t>(k, 2)]]);
@@ -418,7 +430,7 @@ void Painter::picture(const Texture& texture, const Rect& place, Rgb color, Smoo
     GpuVertex* v = quads(1, material(texture.gpu_.get(), smoothing != Smoothing::none));
     const std::uint32_t shade = packed(color, 0xFFFFFF, state_.alpha);
     const auto corner = [&](double x, double y, float u, float w) {
-        const Point at = state_.matrix({x, y});
+        const Point at = (*state_.matrix)({x, y});
         *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), u, w, shade};
     };
     corner(place.x, place.y, texture.left_, texture.top_);
@@ -432,7 +444,7 @@ void Painter::rectangle(const Rect& place, Rgb color) {
     const std::uint32_t shade = packed(color, 0xFFFFFF, state_.alpha);
     for (const double y : {place.y, place.bottom()}) {
         for (const double x : {place.x, place.right()}) {
-            const Point at = state_.matrix({x, y});
+            const Point at = (*state_.matrix)({x, y});
             *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), 0, 0, shade};
         }
     }
@@ -449,7 +461,8 @@ void Painter::particle(const Texture& texture, Point center, double size, double
     const double cosine = rotation == 0 ? 1 : std::cos(rotation),
                  sine = rotation == 0 ? 0 : std::sin(rotation);
     const auto corner = [&](double x, double y, float u, float w) {
-        const Point at = state_.matrix({center.x + x * cosine - y * sine, center.y + x * sine + y * cosine});
+        const Point at =
+            (*state_.matrix)({center.x + x * cosine - y * sine, center.y + x * sine + y * cosine});
         *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), u, w, shade};
     };
     corner(-wide, -high, texture.left_, texture.top_);

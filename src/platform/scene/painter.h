@@ -64,8 +64,10 @@ public:
     /// A child at its place, with its alpha, filter and mask.
     void draw(DisplayObject& object);
     /// A mesh at `place` in the object that is being drawn, its colour multiplied by `tint`.
-    void mesh(const Mesh& mesh, const Matrix& place, Rgb tint);
-    void mesh(const Mesh& mesh, Rgb tint) { this->mesh(mesh, Matrix{}, tint); }
+    void mesh(const Mesh& mesh, const Matrix& place, Rgb tint) {
+        meshAt(mesh, place.then(*state_.matrix), tint);
+    }
+    void mesh(const Mesh& mesh) { meshAt(mesh, *state_.matrix, 0xFFFFFF); }
     /// A whole texture on `place`, as for letters.
     void picture(const Texture& texture, const Rect& place, Rgb color,
                  Smoothing smoothing = Smoothing::bilinear);
@@ -76,7 +78,7 @@ public:
 
 private:
     struct State {
-        Matrix matrix;  // to the surface
+        const Matrix* matrix = nullptr;  // to the surface
         double alpha = 1;
         GpuBlend blend;
         std::uint16_t recolor = 0;  // in the frame's lists
@@ -86,6 +88,7 @@ private:
     using Picture = DisplayObject::Effects::Picture;
 
     void drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target);
+    void meshAt(const Mesh& mesh, const Matrix& m, Rgb tint);
     void drawWithEffects(DisplayObject& object);
     Matrix maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const;
     /// Cuts along a plain upright rectangle, which needs no picture; false for any other mask.

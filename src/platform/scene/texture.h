@@ -52,6 +52,7 @@ public:
     Texture(std::shared_ptr<GpuTexture> gpu, const Rect& area, bool isRegion);
 
 private:
+    friend class Mesh;
     friend class Painter;
     std::shared_ptr<GpuTexture> gpu_;
     Rect area_;
