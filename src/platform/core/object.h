@@ -79,6 +79,8 @@ public:
     const Class& exactClass() const { return *class_; }
     std::uint32_t holders() const { return holders_; }
 
+    static void operator delete(void* memory) { ::operator delete(memory); }
+
 protected:
     Object();
 
