@@ -4,8 +4,10 @@
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
 #include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
+#include "game/mechanics/colors_monitor.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
@@ -24,7 +26,8 @@ using Names = GameNotifications;
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
         once<CommonConfigsProxy>(), anew<tarvex::LocalizationProxy>(), anew<LocalOptionsProxy>(),
-        anew<CommonProxy>(),        once<ShutdownTimerProxy>(),
+        anew<CommonProxy>(),        once<ShutdownTimerProxy>(),        anew<GameScenarioProxy>(),
+        anew<CurrentLevelProxy>(),
     };
     return rows;
 }

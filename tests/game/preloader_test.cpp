@@ -80,8 +80,8 @@ TEST_CASE_FIXTURE(Fixture, "the player sees the comic, taps Play, and the bar ru
     }));
     const auto closed = facade.view.get<PreloaderRenderMediator>()->progress();
     tap(*shown("btnPlay"));
-    CHECK(sessions == 1);
     CHECK_FALSE(shown("btnPlay"));
+    CHECK(stepUntil([&] { return sessions == 1; }));
     CHECK(stepUntil([&] { return closed->inPool(); }, 6));
     CHECK_FALSE(facade.view.has<PreloaderRenderMediator>());
     CHECK_FALSE(shown("loader"));

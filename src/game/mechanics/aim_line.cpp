@@ -34,6 +34,7 @@ void TravelersProcess::start() {
     speed_ = config["travelers"].number("speed");
     distance_ = config["travelers"].number("distance", 30);
     maxLength_ = config.number("maxLength", std::numeric_limits<double>::max());
+    ballRadius_ = game()->config()["bubble"].number("radius");
     offset_ = 0;
     game()->addListener(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { pause(); }});
     game()->getProcess<tarvex::AimProcess>()->forEach([this](Entity* cannon, AimComponent* aim) {
@@ -66,7 +67,8 @@ void TravelersProcess::updateComponent(Entity* cannon, TravelersLineComponent* l
         auto* place = leaf.entity ? leaf.entity->get<TransformComponent>() : nullptr;
         if (!place) continue;
         const double length = std::fmod(static_cast<double>(i) * distance_ + offset_, span);
-        place->visible = !line->aim->place(length, place) && length <= line->aim->maxLength;
+        place->visible =
+            !line->aim->place(length, place) && length >= ballRadius_ && length <= line->aim->maxLength;
         if (!leaf.dressed || leaf.color != color_) dress(leaf);
     }
 }

@@ -39,6 +39,7 @@ private:
     double speed_ = 0;
     double distance_ = 1;
     double maxLength_ = 0;
+    double ballRadius_ = 0;
     double offset_ = 0;  // travelled since the level began
     std::string color_;
 };

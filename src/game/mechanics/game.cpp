@@ -69,6 +69,10 @@ void Game::setGraphics(const Ref<tarvex::Composition2D>& composition) {
     const Ref<platform::DisplayObject> line = &composition->child("virtualLine");
     getProcess<tarvex::FallBubblesProcess>()->setVirtualLine(line->y());
     line->removeFromParent(true);
+    // The lights of a great moment.
+    composition->child("fonRiot").setAlpha(0);
+    for (const char* light : {"floodlightLeft", "floodlightRight"})
+        composition->child(light).setVisible(false);
 }
 
 void Game::applyConfigurations() {
