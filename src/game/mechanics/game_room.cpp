@@ -1,8 +1,10 @@
 #include "game/mechanics/game_room.h"
 
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
-#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/balls/boss.h"
+#include "game/mechanics/balls/chicks.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/level_end.h"
 #include "game/mechanics/processes.h"
@@ -225,6 +227,12 @@ void GameRoomMediator::listenToEngine() {
           MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, MechanicsEvents::TOP_LINE_FILLED}) {
         game_->addListener(event, {this, &GameRoomMediator::onTopLine});
     }
+    for (const std::string_view event :
+         {MechanicsEvents::KEY_GOAL_INIT, MechanicsEvents::CHICK_ADDED_TO_GOAL,
+          MechanicsEvents::ONE_OF_CHICKS_RELEASED, MechanicsEvents::BOSS_GOAL_INIT,
+          MechanicsEvents::BOSS_BUBBLE_DESTROYED}) {
+        game_->addListener(event, {this, &GameRoomMediator::onGoal});
+    }
     for (const GreatMoment& moment : greatMoments) {
         game_->addListener(moment.event, {this, [this, &moment] {
                                               if (!moment.sound.empty())
@@ -308,6 +316,24 @@ void GameRoomMediator::charge(std::string_view alias) {
 void GameRoomMediator::onTopLine(Entity* grid) {
     const auto* cells = grid->get<tarvex::GridComponent>();
     proxy_->goalProgress().set(cells->maxLineLength() - cells->itemsOnLine(0));
+}
+
+void GameRoomMediator::onGoal(Entity* owner) {
+    int goal = 1, reached = 0;  // one key
+    if (const auto* chicks = owner ? owner->get<ChicksGoalComponent>() : nullptr) {
+        goal = chicks->count();
+        reached = chicks->released();
+    }
+    if (const auto* boss = owner ? owner->get<BossComponent>() : nullptr) {
+        goal = boss->bubblesTotal();
+        reached = goal - boss->bubblesLeft();
+        if (reached > 0) {
+            Quest::add("win_boss", 1);
+            EventDataInfo::add("shaman", 1);
+        }
+    }
+    proxy_->goal = goal;
+    proxy_->goalProgress().set(reached);
 }
 
 // ---- The end ----

@@ -74,6 +74,7 @@ private:
     void onAmmo();
     void charge(std::string_view alias);
     void onTopLine(Entity* grid);
+    void onGoal(Entity* owner);
 
     tarvex::Ref<Game> game_;
     tarvex::Ref<RederoDederud> painter_;

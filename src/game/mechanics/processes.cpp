@@ -1,8 +1,12 @@
 #include "game/mechanics/processes.h"
 
 #include "game/mechanics/aim_line.h"
+#include "game/mechanics/balls/boss.h"
+#include "game/mechanics/balls/chicks.h"
+#include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/colors_monitor.h"
+#include "game/mechanics/effects.h"
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/preview.h"
@@ -16,9 +20,8 @@ using tarvex::LevelMode;
 
 const GameProcesses::Classes& GameProcesses::always() {
     static const Classes rows{
-        &classOf<ColorsMonitorProcess>(),
-        &classOf<LineLayerController>(),
-        &classOf<RoofProcess>(),
+        &classOf<OneTimeAnimationProcess>(), &classOf<RelocationProcess>(), &classOf<ColorsMonitorProcess>(),
+        &classOf<LineLayerController>(),     &classOf<RoofProcess>(),       &classOf<ParticlesProcess>(),
         &classOf<PreviewProcess>(),
     };
     return rows;
@@ -27,12 +30,16 @@ const GameProcesses::Classes& GameProcesses::always() {
 const GameProcesses::Classes& GameProcesses::ballTypes() {
     static const Classes rows{
         &classOf<SimpleBubbleProcess>(),
+        &classOf<HostageBubbleProcess>(),
+        &classOf<BossBubbleProcess>(),
+        &classOf<KeyBubbleProcess>(),
     };
     return rows;
 }
 
 const std::vector<GameProcesses::Row>& GameProcesses::beforeGrid() {
     static const std::vector<Row> rows{
+        {classOf<ChicksProcess>()},
         {classOf<SlingshotProcess>(), -1},  // its aim counts in the same frame
         {classOf<KessuGirlProcess>()},
         {classOf<KessuBoyProcess>()},
@@ -41,7 +48,9 @@ const std::vector<GameProcesses::Row>& GameProcesses::beforeGrid() {
 }
 
 const std::vector<GameProcesses::Row>& GameProcesses::afterGrid() {
-    static const std::vector<Row> rows{};
+    static const std::vector<Row> rows{
+        {classOf<BossProcess>(), 0, LevelMode::HIT},
+    };
     return rows;
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <array>
+#include <initializer_list>
 #include <string_view>
 
-#include "game/mechanics/game.h"
+#include "game/mechanics/effects.h"
 
 namespace game {
 
@@ -45,6 +46,12 @@ struct BubbleModifier {
     static constexpr std::string_view BOA_BODY = "5";
 };
 
+/// What a level may say about one ball (`BubbleVarsComponent::attributes`).
+struct BubbleAttribute {
+    static constexpr std::string_view MOUSE_DIRECTION = "direction";  // "1.0": clockwise
+    static constexpr std::string_view BOMB_TIMER = "bombTimer";       // shots before a flask blows up
+};
+
 struct BubbleColor {
     static constexpr std::string_view PINK = "pink";
     static constexpr std::string_view RED = "red";
@@ -60,6 +67,19 @@ struct BubbleColor {
     }
 };
 
+// Views of balls. Rules never wait for a picture: each of these takes a null view, for a level without a
+// screen and for pictures that are still on their way.
+
+/// Plays a clip from its first frame to its last; a rate of 0 keeps its own.
+void playOnce(tarvex::IClip* clip, double fps = 0);
+/// Jumps to a label that the composition may lack.
+void showLabel(tarvex::Composition2D* view, std::string_view label);
+/// How many frames of the game a clip takes from its start to a label, or to its end without one;
+/// `otherwise` where there is no clip.
+int framesOf(const tarvex::Composition2D* clip, int otherwise, std::string_view label = {});
+/// A uniform draw from a list of two numbers.
+double drawn(const platform::Value& range);
+
 /// A type or modifier of balls. There is one of each for the whole life of the game; it runs during a level.
 class BaseBubbleProcess : public tarvex::Process {
 public:
@@ -71,10 +91,47 @@ public:
 
 protected:
     Game* game() const { return gameOf(*this); }
+    tarvex::BasePainter* painter() const { return game()->painter(); }
+    int now() const { return playTime(game()); }
+
+    static int typeOf(const tarvex::Entity* bubble) {
+        return bubble->get<tarvex::BubbleVarsComponent>()->type;
+    }
+    static bool hasModifier(const tarvex::Entity* bubble, std::string_view modifier) {
+        return bubble->get<tarvex::BubbleVarsComponent>()->isModifiersExists({modifier}) > 0;
+    }
+    /// Dresses the ball and shows it.
+    void wear(tarvex::Entity* bubble, std::string_view link, const tarvex::BasePainter::OnReady& onReady = {},
+              int insideIndex = 0) const;
+    /// Offers a changed ball to all ball types.
+    void offer(tarvex::Entity* bubble) const;
+    /// Turns it into another one, without modifiers and attributes, and offers it.
+    void turnInto(tarvex::Entity* bubble, int type, int color = -1) const;
+    /// What hangs from nothing falls.
+    void checkAnchors(const tarvex::GridComponent* grid) const;
+
+    /// Counts for the quests, unless the level is being cleared away.
+    void count(std::string_view quest) const;
+    void play(std::string_view sound) const;
+    /// A sound that is still heard is not started again.
+    void playAlone(std::string_view sound) const;
+    /// An effect that plays once where the ball is.
+    tarvex::Entity* burst(const tarvex::Entity* bubble, std::string_view link, int fps = 60) const;
 };
 
 /// A ball type whose balls carry the component C.
 template <class C>
-using BallProcess = tarvex::ComponentProcess<C, BaseBubbleProcess>;
+class BallProcess : public tarvex::ComponentProcess<C, BaseBubbleProcess> {
+protected:
+    /// Takes back what the type had given a ball that is of another type now.
+    void letGo(tarvex::Entity* bubble, std::initializer_list<std::string_view> views) const {
+        if (!bubble->has<C>()) return;
+        const platform::Weak<tarvex::Entity> ball(bubble);
+        bubble->remove<C>();
+        for (const std::string_view view : views) {
+            if (ball) this->painter()->undress(bubble, view);
+        }
+    }
+};
 
 }  // namespace game

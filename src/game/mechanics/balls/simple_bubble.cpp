@@ -2,28 +2,66 @@
 
 #include <algorithm>
 
+#include "game/dataBase/quests/quest.h"
 #include "game/mechanics/graphics_links.h"
+#include "game/sounds/sounds.h"
+#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
+using platform::Random;
+using tarvex::Audio;
+using tarvex::AudioGroup;
 using tarvex::BubbleVarsComponent;
+using tarvex::EngineEvents;
 using tarvex::Entity;
 
 namespace {
 
 struct ColorRow {
-    std::string_view color, view;
+    std::string_view color;
+    PlainLook look;
+    std::string_view quest;
 };
 constexpr ColorRow colors[]{
-    {BubbleColor::BLUE, GraphicsLinks::BUBBLE_BLUE},     {BubbleColor::RED, GraphicsLinks::BUBBLE_RED},
-    {BubbleColor::PINK, GraphicsLinks::BUBBLE_PINK},     {BubbleColor::GREEN, GraphicsLinks::BUBBLE_GREEN},
-    {BubbleColor::VIOLET, GraphicsLinks::BUBBLE_VIOLET}, {BubbleColor::ORANGE, GraphicsLinks::BUBBLE_ORANGE},
+    {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF}, "collect_balls_blue"},
+    {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000}, "collect_balls_red"},
+    {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB}, "collect_balls_pink"},
+    {BubbleColor::GREEN, {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E}, "collect_balls_green"},
+    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF}, "collect_violet_ball"},
+    {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B}, {}},
 };
+
+constexpr std::string_view popSounds[]{Sounds::SOUND_BALL_DEVOUR1, Sounds::SOUND_BALL_DEVOUR2,
+                                       Sounds::SOUND_BALL_DEVOUR3, Sounds::SOUND_BALL_DEVOUR4};
+constexpr std::string_view fallSounds[]{Sounds::SOUND_BALL_FALL1, Sounds::SOUND_BALL_FALL2,
+                                        Sounds::SOUND_BALL_FALL3, Sounds::SOUND_BALL_FALL4};
+constexpr int soundsAtOnce = 3;
+constexpr double popVolume = 0.6;
+
+const ColorRow* rowOf(std::string_view color) {
+    const auto* row = std::ranges::find(colors, color, &ColorRow::color);
+    return row == std::end(colors) ? nullptr : row;
+}
 
 }  // namespace
 
+void SimpleBubbleProcess::start() {
+    if (platform::Facade::instance().view.has<tarvex::AudioMediator>()) {
+        Audio::group(AudioGroup::BALLS_DEVOUR).limit = soundsAtOnce;
+        Audio::group(AudioGroup::BALLS_FALL).limit = soundsAtOnce;
+    }
+    game()->addListener(EngineEvents::BULLET_COLLISION, {this, &SimpleBubbleProcess::onBulletCollision});
+    game()->addListener(EngineEvents::HIT_TARGET, {this, &SimpleBubbleProcess::onMatch});
+    game()->addListener(EngineEvents::GRID_ITEM_CONNECTED, {this, &SimpleBubbleProcess::onConnected});
+    game()->addListener(EngineEvents::BUBBLE_JUMP, {this, &SimpleBubbleProcess::onJump});
+    game()->addListener(EngineEvents::FIRE, {this, [this] { wallCollideFlag_ = false; }});
+    devourCount_ = 0;
+    wallCollideFlag_ = false;
+}
+
 bool SimpleBubbleProcess::checkBubble(Entity* bubble) {
-    const int type = bubble->get<BubbleVarsComponent>()->type;
+    const int type = typeOf(bubble);
     if (type == BubbleType::SIMPLE || type == BubbleType::SIMPLE_RANDOM) return true;
     if (bubble->has<SimpleBubbleComponent>()) {
         bubble->remove<SimpleBubbleComponent>();
@@ -46,21 +84,61 @@ SimpleBubbleComponent* SimpleBubbleProcess::onEntityConnected(Entity* bubble) {
     if (color.empty()) color = palette->getRandomColor();
     bubble->get<tarvex::TransformComponent>()->setAngle(0);
     undress(bubble);
-    if (const auto* row = std::ranges::find(colors, color, &ColorRow::color); row != std::end(colors)) {
-        game()->painter()->dress(bubble, row->view,
-                                 {this,
-                                  [this](Entity* dressed) {
-                                      if (!dressed->has<tarvex::InChargerComponent>())
-                                          game()->painter()->addChild(dressed);
-                                  }},
-                                 INSIDE_INDEX);
-    }
+    if (const ColorRow* row = rowOf(color)) wear(bubble, row->look.view, {}, INSIDE_INDEX);
     handle(ball, bubble);
     return ball;
 }
 
+PlainLook SimpleBubbleProcess::lookOf(std::string_view color) {
+    const ColorRow* row = rowOf(color);
+    return row ? row->look : colors[0].look;
+}
+
 void SimpleBubbleProcess::undress(Entity* bubble) const {
-    for (const ColorRow& row : colors) game()->painter()->undress(bubble, row.view);
+    for (const ColorRow& row : colors) painter()->undress(bubble, row.look.view);
+}
+
+void SimpleBubbleProcess::updateBefore() { devourCount_ = std::max(0, devourCount_ - 1); }
+
+// However the ball goes: matched, blown up, fallen, or turned into another one.
+void SimpleBubbleProcess::onHandlingOver(Entity* bubble, SimpleBubbleComponent* ball) {
+    if (!ball->useDestructionMovie || game()->isResetProcessing()) return;
+    const ColorRow* row = rowOf(game()->colors()->getColorName(bubble->get<BubbleVarsComponent>()->color));
+    if (!row) return;
+    if (!row->quest.empty()) count(row->quest);
+    if (!bubble->has<tarvex::BubbleInTheFall>()) {
+        count("collect_all_ball");
+        EventDataInfo::add("supplies", 1);
+    }
+    if (devourCount_ < soundsAtOnce) {
+        ++devourCount_;
+        Audio::play(popSounds[Random::below(std::size(popSounds))], false, AudioGroup::BALLS_DEVOUR)
+            ->setVolume(popVolume);
+    }
+    const platform::Point place = bubble->get<tarvex::TransformComponent>()->getPoint();
+    game()->getProcess<OneTimeAnimationProcess>()->add(GraphicsLinks::DESTROY_AS_COMMON, place.x, place.y, 60,
+                                                       {}, row->look.tint);
+}
+
+void SimpleBubbleProcess::onBulletCollision(Entity* bullet) {
+    const auto* contact = bullet->get<tarvex::CollisionComponent>();
+    if (!bullet->has<SimpleBubbleComponent>() || !contact->member->has<tarvex::WallComponent>()) return;
+    playAlone(Sounds::SOUND_BALL_BOUNCEWALL);
+    wallCollideFlag_ = true;
+}
+
+void SimpleBubbleProcess::onConnected() const {
+    if (game()->gridProcess()->buildingComplete()) playAlone(Sounds::SOUND_BALL_STICK);
+}
+
+void SimpleBubbleProcess::onMatch(Entity* match) {
+    Audio::setMatchSize(match->get<tarvex::SimilarDestrComponent>()->count());
+    playAlone(Sounds::SOUND_BALL_MATCH);
+    if (wallCollideFlag_) count("ricochet");
+}
+
+void SimpleBubbleProcess::onJump() const {
+    Audio::play(fallSounds[Random::below(std::size(fallSounds))], false, AudioGroup::BALLS_FALL);
 }
 
 }  // namespace game

@@ -1,0 +1,178 @@
+#pragma once
+
+#include <cmath>
+#include <map>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "game/dataBase/quests/quest.h"
+#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/settings.h"
+#include "platform/app/files.h"
+#include "platform/core/clock.h"
+#include "platform/core/log.h"
+#include "platform/core/value.h"
+
+/// The settings of the mechanics as players get them.
+inline const platform::Value& mechanicsSettings() {
+    static const platform::Value settings = [] {
+        platform::Files::setContentFolder({});
+        const auto bytes =
+            platform::Files::read(platform::Files::contentFolder() / "settings/mechanics.json").value();
+        return game::checkedMechanics(
+            platform::parseJson({reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
+    }();
+    return settings;
+}
+
+/// A whole level without a screen, drawn as rows of text. A cell is a colour or a type, modifiers behind it:
+///     0…4    a plain ball of this colour
+///     .      an empty cell
+///     t15    a ball of type 15; t21c2 with a colour
+///     0+3    a plain ball with modifier 3
+///     *      the hub of a wheel
+struct GameField {
+    struct Picture {
+        std::string rows;
+        std::string mode = "classic";
+        int shots = 20;
+        int colors = 5;
+        platform::Value attributes{};  // of every ball
+
+        platform::Value level() const {
+            using platform::Value;
+            Value graph = Value::list(), pivot;
+            std::istringstream text(rows);
+            std::string row;
+            int line = 0;
+            while (std::getline(text, row)) {
+                std::istringstream cells(row);
+                std::string cell;
+                int order = 0;
+                for (; cells >> cell; ++order) {
+                    if (cell == ".") continue;
+                    Value ball = ballOf(cell);
+                    ball.set("x", order).set("y", line);
+                    if (attributes.isSet()) ball.set("attributes", attributes);
+                    graph.push(ball);
+                    if (cell == "*") pivot = Value::object({{"x", order}, {"y", line}});
+                }
+                if (order > 0) ++line;
+            }
+            Value data = Value::object({{"graph", graph},
+                                        {"gaps", 6},
+                                        {"mode", mode},
+                                        {"queue", shots},
+                                        {"starlevel", Value::list({100, 200, 300})},
+                                        {"randomColors", colors}});
+            if (pivot.isObject()) data.set("graphPivot", pivot);
+            return Value::object({{"level", data}});
+        }
+
+        static platform::Value ballOf(const std::string& cell) {
+            using platform::Value;
+            int type = 1, color = -1;
+            std::istringstream text(cell);
+            if (text.peek() == 't') {
+                text.get();
+                text >> type;
+                if (text.peek() == 'c') text.get();
+            }
+            if (std::isdigit(text.peek())) text >> color;
+            text.clear();
+            Value modifiers = Value::list();
+            for (char sign = 0; text.get(sign) && sign == '+';) {
+                text.get(sign);
+                modifiers.push(std::string(1, sign));
+            }
+            return Value::object({{"type", type}, {"color", color}, {"modifiers", modifiers}});
+        }
+    };
+
+    platform::Ref<game::Game> game;
+    tarvex::GridComponent* grid = nullptr;
+    std::map<std::string, int> events;  // how often each has come that a test listens to
+
+    explicit GameField(const Picture& picture, const std::vector<std::string_view>& heard = {},
+                       std::uint64_t seed = 1)
+        : game(platform::make<game::Game>(platform::make<tarvex::BasePainter>(), mechanicsSettings())) {
+        platform::Random::seed(seed);
+        build(picture, heard);
+    }
+    explicit GameField(std::string_view rows) : GameField(Picture{std::string(rows)}) {}
+    ~GameField() { game->dispose(); }
+
+    void build(const Picture& picture, const std::vector<std::string_view>& heard = {}) {
+        const auto definition = platform::make<tarvex::HexLevelDefinition>("test", picture.level());
+        definition->setBubbleRadius(mechanicsSettings()["bubble"].number("radius"));
+        definition->setBubblesGap(mechanicsSettings()["bubble"].number("gap"));
+        // The room has none of its views, and says so.
+        const auto former = platform::Log::redirect([](auto...) {});
+        game->setGraphics(platform::make<tarvex::Composition2D>());
+        game->prepareRoom({0, 0, 638, 929});
+        game->applyConfigurations();
+        for (const std::string_view name : heard) listen(name);
+        grid = game->buildLevel(*definition);
+        platform::Log::redirect(former);
+        game::Quest::counts.clear();
+        run(1);
+    }
+    void listen(std::string_view name) {
+        game->addListener(name, tarvex::EventBus::Listener::unowned(
+                                    [this, name = std::string(name)](tarvex::Entity*) { ++events[name]; }));
+    }
+
+    void run(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            platform::Clock::advance(platform::Clock::stepMs);
+            game->update();
+        }
+    }
+
+    tarvex::Entity* ball(int line, int order) const {
+        const auto* item = grid->getItem(line, order);
+        return item ? item->owner() : nullptr;
+    }
+    /// Lets a new ball touch the one in this cell from below (or from another side) and join the grid.
+    tarvex::Entity* shoot(int line, int order, int color, int type = 1, platform::Point from = {0, 1}) {
+        using namespace tarvex;
+        const Ref<Entity> touched(ball(line, order));
+        Entity* shot = game->spawn();
+        game->getProcess<BubblesProcess>()->mutate(shot);
+        shot->add<BubbleVarsComponent>(color, type);
+        game->bubbleSettings(shot);
+        const auto* place = touched->get<TransformComponent>();
+        shot->get<TransformComponent>()->setPoint(place->getPoint() + from * 50);
+        game->bulletsProcess()->mutate(shot);
+        const auto collision = make<CollisionComponent>();
+        collision->bullet = shot;
+        collision->member = touched;
+        const platform::Weak<Entity> flying(shot);
+        if (game->gridProcess()->join(collision) && flying) shot->remove<BulletComponent>();
+        return flying.get();
+    }
+
+    /// The grid as a picture, in the form it was drawn.
+    std::string picture() const {
+        std::string text;
+        for (int line = 0; line < grid->linesCount(); ++line) {
+            text += line % 2 != 0 ? " " : "";
+            for (int order = 0; order < grid->maxLineLength() - line % 2; ++order) {
+                text += cellText(grid->getItem(line, order)) + " ";
+            }
+            while (text.ends_with(". ")) text.resize(text.size() - 2);
+            if (text.ends_with(' ')) text.pop_back();
+            text += '\n';
+        }
+        return text;
+    }
+    static std::string cellText(const tarvex::GridItemComponent* item) {
+        if (!item) return ".";
+        std::string cell = item->type() == 1 ? "" : "t" + std::to_string(item->type());
+        if (item->color() >= 0 || cell.empty())
+            cell += (cell.empty() ? "" : "c") + std::to_string(item->color());
+        for (const std::string& modifier : *item->modifiers()) cell += "+" + modifier;
+        return cell;
+    }
+};
