@@ -56,6 +56,36 @@ TEST_CASE("a kit reaches the GPU on one sheet, and its items answer whoever aske
     }
 }
 
+TEST_CASE("what stands on the stage looks the same after the GPU lost everything") {
+    const DirectLoading direct;
+    PictureGame game(platform::Application::Window::hidden);
+    platform::Facade::instance().control.reg<ContextRestoreCommand>("contextCreate");
+    game.stage->startRenderer();
+    const auto green = platform::Bitmap::pixel(0, 200, 0), blue = platform::Bitmap::pixel(0, 0, 200);
+    game.writeKit("room",
+                  {{"ball", PictureGame::plain(300, 300, green)}, {"wall", PictureGame::plain(40, 40)}});
+    game.write("bitmaps/sky.png", platform::encodePng(PictureGame::plain(100, 100, blue)));
+    const auto ball = make<Answers>(), sky = make<Answers>();
+    Render::loadContentToGPU("kits/room.kit");
+    Render::getView("kits/room.kit/ball", ball->receiver());
+    Render::getView("bitmaps/sky.png", sky->receiver());
+    game.settle();
+    game.stage->root()->addChild(ball->last.object<ViewDefinition>()->getNew());
+    game.stage->root()->addChild(sky->last.object<ViewDefinition>()->getNew());
+
+    const auto looksRight = [&] {
+        platform::Bitmap shot(650, 1156);
+        game.stage->createScreenShot(shot);
+        return shot.at(50, 50) == blue && shot.at(200, 200) == green && shot.at(298, 297) == green;
+    };
+    CHECK(looksRight());
+    game.stage->renderer()->contextLost();
+    game.stage->renderer()->contextRestored();
+    CHECK_FALSE(looksRight());
+    game.settle();
+    CHECK(looksRight());
+}
+
 TEST_CASE("whatever is wrong with a kit, everybody is answered and the next kit loads") {
     const DirectLoading direct;
     PictureGame game;

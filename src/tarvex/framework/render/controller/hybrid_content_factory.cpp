@@ -121,7 +121,7 @@ void HybridContentFactory::loadSheet() {
         entries.back().place = packer_.getRectangle(i);
     }
     loader_ = platform::make<SheetLoader>();
-    loader_->load(packer_.width(), packer_.height(), std::move(entries),
+    loader_->load(packer_.packedWidth(), packer_.packedHeight(), std::move(entries),
                   {this, &HybridContentFactory::onSheet});
 }
 

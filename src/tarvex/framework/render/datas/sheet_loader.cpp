@@ -55,8 +55,8 @@ void SheetLoader::load(int width, int height, std::vector<Entry> entries,
                        platform::Callback<platform::Ref<Texture>&> done) {
     done_ = std::move(done);
     sheet_ = std::make_shared<Sheet>();
-    sheet_->width = width;
-    sheet_->height = height;
+    sheet_->width = std::max(width, 1);
+    sheet_->height = std::max(height, 1);
     sheet_->entries = std::move(entries);
     running_ =
         static_cast<int>(std::clamp<size_t>(sheet_->entries.size(), 1, std::thread::hardware_concurrency()));
