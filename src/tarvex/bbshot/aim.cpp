@@ -67,23 +67,24 @@ void AimProcess::updateComponent(Entity*, AimComponent* aim) {
         const auto hit = world->space()->sweep(centre, way, radius, filter);
         if (!hit) {
             aim->addVertex(centre.x + way.x, centre.y + way.y);
-            return;
+            break;
         }
         if (debug) {
-            debug->circles.push_back({hit->centre, radius, 0xAA0000, false});
-            debug->lines.push_back({centre, hit->centre, 0xAA0000});
-            debug->circles.push_back({hit->point, 3, 0x00AA00, true});
-            debug->lines.push_back({hit->point, hit->point + hit->normal * 15, 0x00AA00});
+            debug->drawCircle(hit->centre, radius, 0xAA0000);
+            debug->drawLine(centre, hit->centre, 0xAA0000);
+            debug->drawFilledCircle(hit->point, 3, 0x00AA00);
+            debug->drawLine(hit->point, hit->point + hit->normal * 15, 0x00AA00);
         }
         travelled += distance(contact, hit->point);
         contact = hit->point;
         centre = hit->centre;
         aim->addVertex(centre.x, centre.y);
         const Entity* touched = PhysicsProcess::entityOf(*hit->body);
-        if (touched && touched->has<GridItemComponent>()) return;
+        if (touched && touched->has<GridItemComponent>()) break;
         const Point direction = way / way.length();
         way = (direction - hit->normal * (2 * dot(direction, hit->normal))) * reachAfterWall;
     }
+    if (debug) debug->flush();
 }
 
 }  // namespace tarvex

@@ -56,25 +56,27 @@ void EventBus::dispatch(std::string_view eventName, Entity* entity, const Breake
     const auto found = events_.find(eventName);
     if (found == events_.end()) return;
     const std::shared_ptr<Event> event = found->second;
+    ++dispatching_;
+    call(*event, eventName, entity, breaker);
+    --dispatching_;
+    finish();
+}
+
+void EventBus::call(const Event& event, std::string_view eventName, Entity* entity, const Breaker& breaker) {
     const Weak<Entity> payload(entity);
-    struct Depth {
-        explicit Depth(int& running) : count(running) { ++count; }
-        ~Depth() { --count; }
-        int& count;
-    };
-    {
-        const Depth depth(dispatching_);
-        for (std::size_t group = 0; group < queueKeys.size(); ++group) {
-            // What is added meanwhile waits for the next dispatch.
-            for (std::size_t i = 0, count = event->groups[group].size(); i < count && !event->dropped; ++i) {
-                if (entity && (!payload || !entity->living())) return finish();
-                if (breaker && breaker(entity)) break;
-                const Listener listener = event->groups[group][i];
-                platform::guarded(eventName, [&] { listener(entity); });
-            }
+    for (std::size_t group = 0; group < queueKeys.size(); ++group) {
+        // What is added meanwhile waits for the next dispatch.
+        for (std::size_t i = 0, count = event.groups[group].size(); i < count && !event.dropped; ++i) {
+            if (entity && (!payload || !entity->living())) return;
+            const Listener listener = event.groups[group][i];
+            bool broken = false;
+            platform::guarded(eventName, [&] {
+                broken = breaker && breaker(entity);
+                if (!broken) listener(entity);
+            });
+            if (broken) break;
         }
     }
-    finish();
 }
 
 // Carries out the removals that waited for the outermost dispatch, the last request first.

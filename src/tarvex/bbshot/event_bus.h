@@ -45,6 +45,7 @@ private:
         Listener listener;
     };
 
+    static void call(const Event& event, std::string_view eventName, Entity* entity, const Breaker& breaker);
     void finish();
 
     std::map<std::string, std::shared_ptr<Event>, std::less<>> events_;

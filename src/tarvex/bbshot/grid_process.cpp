@@ -464,8 +464,8 @@ void GridItemProcess::updateComponent(Entity* bubble, GridItemComponent* item) {
     transform->tracking = false;
     bool changed = false;
     Point target{item->coordinateX, item->coordinateY};
-    // The pivot's own place is stored as it is drawn.
-    if (grid->wheelPivot() != bubble) target.y += grid->viewOffsetY();
+    // The hub of a wheel has its place stored as it is drawn.
+    if (grid->wheelPivot() != bubble || grid->mode() != LevelMode::WHEEL) target.y += grid->viewOffsetY();
     if (item->springEnable) {
         Point& spring = item->spring_;
         item->springVel_ = (item->springVel_ - spring / 10) * 0.9;

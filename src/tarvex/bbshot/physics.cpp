@@ -87,24 +87,6 @@ void PhysicsComponent::destroy() {
     body_ = nullptr;
 }
 
-void DebugDrawing::drawBody(const PhysicsBody& body, Point at, std::uint32_t color) {
-    for (const PhysicsShape& shape : body.shapes()) {
-        if (shape.isCircle()) {
-            circles.push_back({at, shape.radius, color, false});
-            continue;
-        }
-        const platform::Matrix turn = platform::Matrix::rotation(body.rotation());
-        for (std::size_t i = 0; i < shape.corners.size(); ++i) {
-            lines.push_back({at + turn(shape.corners[i]),
-                             at + turn(shape.corners[(i + 1) % shape.corners.size()]), color});
-        }
-    }
-}
-
-void DebugDrawing::draw(const PhysicsSpace& space) {
-    for (const Ref<PhysicsBody>& body : space.bodies()) drawBody(*body, body->position(), 0x3388ff);
-}
-
 PhysicsProcess::PhysicsProcess(double stepDeltaTime, double gravityX, double gravityY)
     : deltaTime(stepDeltaTime), gravity_{gravityX, gravityY} {}
 
@@ -156,6 +138,7 @@ void PhysicsProcess::updateBefore() {
         debug_->clear();
         debug_->draw(*space_);
         debug_->draw(*virtualSpace_);
+        debug_->flush();
     }
 }
 
@@ -188,11 +171,14 @@ void PhysicsProcess::simulateInFrame(Operation operation) {
     }
 }
 
-DebugDrawing& PhysicsProcess::initDebug() { return debug_.emplace(); }
+DebugDrawing& PhysicsProcess::initDebug() {
+    debug_ = std::make_unique<DebugDrawing>();
+    return *debug_;
+}
 
 void PhysicsProcess::setDebugging(bool on) {
     debugging_ = on;
-    if (debug_) debug_->visible = on;
+    if (debug_) debug_->display()->setVisible(on);
 }
 
 std::string CollisionComponent::info() const {

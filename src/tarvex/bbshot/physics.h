@@ -2,12 +2,14 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/physics/physics.h"
+#include "tarvex/bbshot/debug_drawing.h"
 #include "tarvex/bbshot/transform.h"
 
 namespace tarvex {
@@ -90,30 +92,6 @@ private:
     Point iVelocity_;
 };
 
-/// What the debug picture of the physics is made of.
-struct DebugDrawing {
-    struct Line {
-        Point from;
-        Point to;
-        std::uint32_t color;
-    };
-    struct Circle {
-        Point centre;
-        double radius;
-        std::uint32_t color;
-        bool filled;
-    };
-    double size = 2048;
-    double thickness = 2;
-    bool visible = false;
-    std::vector<Line> lines;
-    std::vector<Circle> circles;
-
-    void clear() { lines.clear(), circles.clear(); }
-    void draw(const PhysicsSpace& space);
-    void drawBody(const PhysicsBody& body, Point at, std::uint32_t color);
-};
-
 /// The physics of the room: one step a frame, and every handled body in step with its transform.
 class PhysicsProcess final : public ShooterProcess<PhysicsComponent> {
 public:
@@ -139,8 +117,10 @@ public:
     void simulateInFrame(Operation operation);
     bool simulation() const { return static_cast<bool>(operation_); }
 
+    /// A new debug picture takes the place of the former one.
     DebugDrawing& initDebug();
-    DebugDrawing* debugWrapper() { return debug_ ? &*debug_ : nullptr; }
+    DebugDrawing* debugWrapper() const { return debug_.get(); }
+    Ref<platform::DisplayObject> debugDisplay() const { return debug_ ? debug_->display() : nullptr; }
     bool debugging() const { return debugging_; }
     void setDebugging(bool on);
 
@@ -161,7 +141,7 @@ private:
     Ref<PhysicsSpace> space_;
     Ref<PhysicsSpace> virtualSpace_;
     Operation operation_;
-    std::optional<DebugDrawing> debug_;
+    std::unique_ptr<DebugDrawing> debug_;
     bool debugging_ = false;
 };
 

@@ -20,7 +20,14 @@ EntityComponentCore::EntityComponentCore(const ManagerSettings* settings)
     : entityPool_(settings && settings->getEntitiesPool() ? settings->getEntitiesPool()
                                                           : std::make_shared<Pool>(&classOf<Entity>())) {}
 
+// Without `destroy` nobody is told; what outlives the core just forgets it.
 EntityComponentCore::~EntityComponentCore() {
+    for (const Servant& servant : servants_) {
+        if (!servant.process) continue;
+        servant.process->servants_.clear();
+        servant.process->links_.clear();
+        servant.process->handleCount_ = 0;
+    }
     for (const Ref<Process>& process : processes_) process->core_ = nullptr;
     for (const Ref<Entity>& entity : entities_) {
         if (entity) entity->core_ = nullptr;

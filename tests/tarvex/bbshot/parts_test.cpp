@@ -235,7 +235,14 @@ TEST_CASE("the bus calls its groups in order and ends with its entity") {
     Entity* entity = core->spawn();
     bus.addListener("event", Callback<Entity*>::unowned([](Entity* payload) { payload->destroy(); }),
                     ListenerPriority::ONE_OF_THE_FIRST);
+    const auto once = Callback<Entity*>::unowned([&](Entity*) { called += "o"; });
+    bus.addListener("event", once, ListenerPriority::FIRST);
+    bus.addListener("event", Callback<Entity*>::unowned([&](Entity*) { bus.removeListener("event", once); }),
+                    ListenerPriority::FIRST);
     bus.dispatch("event", entity);
+    CHECK(called == "no");
+    called.clear();
+    bus.dispatch("event", core->spawn());
     CHECK(called == "n");
     core->dispose();
 }
