@@ -76,6 +76,7 @@ bool Renderer::draw() {
     const bool changed = std::max(stage_->changedAt_, Changes::pictures) > drawnAt_;
     if (skipUnchangedFrames_ && !changed) return false;
     drawnAt_ = Changes::now;
+    ++drawings_;
     painter_->drawStage(*stage_, viewport_);
     return true;
 }

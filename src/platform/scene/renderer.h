@@ -63,8 +63,9 @@ public:
     /// Draws the whole stage into `canvas`, scaled to its size, at any time.
     void drawInto(Bitmap& canvas);
 
-    /// Draw calls of the last drawing.
+    /// Draw calls of the last drawing, and how many drawings there were.
     int drawCount() const;
+    int drawings() const { return drawings_; }
     /// Checks the GPU for errors after each drawing and logs them.
     void setErrorChecking(bool check);
 
@@ -101,6 +102,7 @@ private:
     Rect viewport_;
     Point pointer_;
     std::uint64_t drawnAt_ = 0;
+    int drawings_ = 0;
     bool running_ = false;
     bool rootTold_ = false;
     bool skipUnchangedFrames_ = true;

@@ -1,5 +1,6 @@
 #include "tarvex/framework/render/stage_render_mediator.h"
 
+#include "platform/console/console.h"
 #include "platform/core/errors.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
@@ -82,7 +83,15 @@ std::string_view StageRenderMediator::aspectRatio() const {
     return root_ && root_->rotation() != 0 ? "portrait" : "landscape";
 }
 
-void StageRenderMediator::setDebug(bool debug) { renderer_->setErrorChecking(debug); }
+void StageRenderMediator::setDebug(bool debug) {
+    renderer_->setErrorChecking(debug);
+    if (log::console()) log::console()->allowCommandLine(debug);
+    if (stats_) std::exchange(stats_, {})->dispose();
+    if (!debug) return;
+    stats_ = make<platform::StatsDisplay>(*renderer_, "Text_30");
+    renderer_->stage()->addChild(stats_);
+    log::addCallByTouch(stats_.get());
+}
 
 void StageRenderMediator::onActivated() {
     renderer_->start();

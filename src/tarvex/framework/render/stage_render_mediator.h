@@ -3,6 +3,7 @@
 #include "platform/app/native_stage.h"
 #include "platform/facade/facade.h"
 #include "platform/scene/renderer.h"
+#include "platform/scene/stats.h"
 #include "tarvex/framework/common/progress.h"
 
 namespace tarvex {
@@ -50,7 +51,8 @@ public:
 
     /// The whole stage, scaled to the size of `canvas`.
     void createScreenShot(platform::Bitmap& canvas) const { renderer_->drawInto(canvas); }
-    /// Checks the GPU for errors.
+    /// Checks the GPU for errors, shows its figures (a touch on them opens the console) and allows commands
+    /// there.
     void setDebug(bool debug);
 
     /// After a lost GPU context: fetches every picture again that was there. Views show them as they come.
@@ -73,6 +75,7 @@ private:
     platform::Ref<platform::NativeStage> nativeStage_;
     platform::Ref<platform::Renderer> renderer_;
     platform::Ref<RenderRoot> root_;
+    platform::Ref<platform::StatsDisplay> stats_;
     platform::Rect originalViewport_;
     bool ready_ = false;
     platform::ListenerList<> rendererReadyListeners_;
