@@ -431,11 +431,12 @@ void Composition2D::dictateFrames() {
     const bool any = std::any_of(innerClips_.begin(), innerClips_.end(),
                                  [](const IClip* clip) { return clip->syncFrames(); });
     if (!any || !blueprint_ || totalFrames() == 0) return;
-    for (const ViewConfig& state :
-         blueprint_->frames()[static_cast<std::size_t>(inFile(currentFrame()))].configs) {
+    const CompositionFrame& frame = blueprint_->frames()[static_cast<std::size_t>(inFile(currentFrame()))];
+    for (const ViewConfig& state : frame.configs) {
         IClip* const clip = slots_[static_cast<std::size_t>(state.exemplar)].clip;
-        if (clip && clip->syncFrames() && clip->totalFrames() > 0)
-            clip->setCurrentFrame(state.syncFrame % clip->totalFrames());
+        if (!clip || !clip->syncFrames() || clip->totalFrames() == 0) continue;
+        const int its = state.syncFrame % clip->totalFrames();
+        if (clip->currentFrame() != its) clip->setCurrentFrame(its);
     }
 }
 

@@ -33,7 +33,7 @@ public:
     }
     double number(std::string_view element, std::string_view attribute = "value") {
         const auto found = find(element, attribute);
-        if (!found) missing_ += " " + std::string(element);
+        if (!found && !missing_.ends_with(element)) missing_ += " " + std::string(element);
         return found.value_or(0);
     }
     /// Effects are written by several tools, which differ in some names.
