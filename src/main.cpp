@@ -67,9 +67,9 @@ Options read(int count, char** words) {
     return options;
 }
 
-/// The first moment at which everything has been loaded for a while.
+/// The first moment at which everything has been loaded for long enough to have come to its place.
 void savePicture(platform::Application& application, const std::string& file) {
-    constexpr int calm = 90, most = 60 * 60;
+    constexpr int calm = 5 * 60, most = 60 * 60;
     const double start = platform::Clock::realMs();
     for (int step = 0, quiet = 0; step < most && quiet < calm && !application.ending(); ++step) {
         application.step();
