@@ -30,7 +30,7 @@ public:
         const std::string& level = notification.type();
         const bool number = level.find_first_not_of("0123456789") == std::string::npos;
         alias_ = number ? "level_" + level : "test";
-        tarvex::Sample::requestContent(number ? "levels.amf" : level,
+        tarvex::Sample::requestContent(number ? "levels.amf" : "file://" + level,
                                        {this, &OpenPlainLevelCommand::onLevel});
     }
 

@@ -104,8 +104,11 @@ void KessuGirlProcess::updateComponent(Entity*, KessuGirlComponent* girl) {
         girl->nextBubble_->setVisible(playing);
         girl->thirdBubble_->setVisible(playing && three);
     }
+    // The ball rests over the sling until that takes it.
     if (girl->wantsToLoad_ && game()->getProcess<SlingshotProcess>()->chargeTargetIn(game()->cannon())) {
         girl->wantsToLoad_ = false;
+        girl->carry_->stop();
+        girl->carry_->goTo(0);
     }
 }
 
@@ -124,10 +127,9 @@ void KessuGirlProcess::onCarried() {
     forEach([](Entity*, KessuGirlComponent* girl) {
         if (girl->condition != CONDITION_IN_PLAY) return;
         girl->wantsToLoad_ = true;
-        for (Composition2D* clip : {girl->carry_.get(), girl->reload_.get()}) {
-            clip->stop();
-            clip->goTo(0);
-        }
+        girl->carry_->stop();
+        girl->reload_->stop();
+        girl->reload_->goTo(0);
     });
 }
 

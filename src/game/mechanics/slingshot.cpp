@@ -149,7 +149,7 @@ void SlingshotProcess::updateComponent(Entity* entity, SlingshotComponent* sling
     const Weak<Entity> self(entity);
     if (cannon->swapBubblesBoosterActive && !std::exchange(basketUncovered_, true)) uncoverBasket();
     showAimLine(sling);
-    if (sling->targetBubble_->numChildren() == 0 && !fountain_ &&
+    if (sling->activated_ && sling->targetBubble_->numChildren() == 0 && !fountain_ &&
         sling->emptySince_ + settings_.emptyTimeout < now_) {
         game()->dispatch(MechanicsEvents::BALL_REQUEST, entity);
         sling->emptySince_ = never;
@@ -175,7 +175,9 @@ void SlingshotProcess::updateComponent(Entity* entity, SlingshotComponent* sling
         sling->fire_ = true;
         return;
     }
-    if (sling->active() && sling->activated_ && !fountain_ && !sling->fire_) aim(entity, sling);
+    // Who reaches for the next ball or a panel is not aiming.
+    const bool aiming = pointer_ == Pointer::fire && sling->active() && sling->activated_;
+    if (aiming && !fountain_ && !sling->fire_) aim(entity, sling);
 }
 
 void SlingshotProcess::showAimLine(const SlingshotComponent* sling) {
@@ -228,6 +230,7 @@ void SlingshotProcess::showAmmo(SlingshotComponent* sling, int ammo) const {
 
 void SlingshotProcess::appear(SlingshotComponent* sling) {
     sling->activated_ = true;
+    sling->emptySince_ = now_;
     sling->deactivate(AimBreaker::APPEARANCE);
     sling->appearance_->setLoop(false);
     sling->appearance_->addFrameListener(
@@ -298,7 +301,7 @@ void SlingshotProcess::shoot(Entity* entity, SlingshotComponent* sling) {
     auto* cannon = entity->get<CannonComponent>();
     const Weak<Entity> ball(cannon->target());
     sling->fountainTimeout_ = settings_.fountainDelay;
-    sling->lastFire_ = now_;
+    sling->lastFire_ = sling->emptySince_ = now_;
     sling->fire_ = false;
     cannon->fire = true;
     cannon->direction = {std::cos(sling->rotation_), std::sin(sling->rotation_)};
@@ -310,7 +313,9 @@ void SlingshotProcess::shoot(Entity* entity, SlingshotComponent* sling) {
 }
 
 void SlingshotProcess::onFire(Entity* ball) {
-    game()->painter()->addChild(ball, nullptr, GraphicsLayer::BULLETS.name);
+    if (ball->has<tarvex::ViewComponent>()) {
+        game()->painter()->addChild(ball, nullptr, GraphicsLayer::BULLETS.name);
+    }
     game()->dispatch(MechanicsEvents::REPLACED_FROM_SLINGSHOT, ball);
 }
 
@@ -330,6 +335,7 @@ bool SlingshotProcess::chargeTargetIn(Entity* slingshot) {
     auto* sling = slingshot->get<SlingshotComponent>();
     Entity* ball = slingshot->get<CannonComponent>()->target();
     if (!ball) return false;
+    if (!sling->activated_) return true;  // the ball comes with the sling
     Audio::play(Sounds::SOUND_BALL_RELOADING, false, AudioGroup::SOUND);
     sling->bubbleTween_->goTo(0);
     sling->targetBubble_->removeChildren();

@@ -90,8 +90,8 @@ void CannonsProcess::updateComponent(Entity* entity, CannonComponent* cannon) {
         cannon->push(bubble);
         changed = true;
     }
-    if (cannon->fire && cannon->ammo > 0) {
-        cannon->fire = false;
+    // A request without a ball must not shoot the next one that is bought.
+    if (std::exchange(cannon->fire, false) && cannon->ammo > 0) {
         if (Entity* shot = shoot(cannon)) engine()->getProcess<BulletProcess>()->mutate(shot);
         changed = true;
     }

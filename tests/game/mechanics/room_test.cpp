@@ -1,0 +1,152 @@
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <numbers>
+
+#include "game/mechanics/aim_line.h"
+#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/heroes.h"
+#include "support/game_room.h"
+
+using namespace game;
+using tarvex::BubbleVarsComponent;
+using tarvex::Entity;
+
+namespace {
+
+constexpr double up = -std::numbers::pi / 2;
+constexpr platform::Point girl{520, 980};
+
+const LevelPicture small{R"(
+    0 0 0 1 1 1 1 2 2 2 2
+     0 0 1 1 1 2 2 2 0 0
+    1 1 2 2 0 0 0 1 1 2 2)"};
+
+int colorOf(const Entity* ball) { return ball ? ball->get<BubbleVarsComponent>()->color : -2; }
+
+}  // namespace
+
+TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
+    play(small);
+    REQUIRE(ready());
+
+    SUBCASE("a shot leaves soon after the finger, pops its group, and the next ball comes") {
+        const int balls = grid()->itemsCount(), shots = cannon()->ammo;
+        cannon()->target()->get<BubbleVarsComponent>()->color = 0;
+        tap(towards(up));
+        CHECK(sling()->rotation() == doctest::Approx(up).epsilon(0.01));
+        int frames = 0;
+        for (; cannon()->ammo == shots && frames < 60; ++frames) run(1);
+        CHECK(frames <= 6);
+        run(120);
+        CHECK(grid()->itemsCount() < balls);
+        CHECK(counters().shots == 1);
+        CHECK(counters().ballsInCannon().current() == shots - 1);
+        CHECK(ready());
+    }
+    SUBCASE("the girl's ball and the loaded one change places") {
+        cannon()->target()->get<BubbleVarsComponent>()->color = 0;
+        cannon()->next()->get<BubbleVarsComponent>()->color = 1;
+        tap(girl);
+        CHECK(colorOf(cannon()->target()) == 1);
+        run(60);
+        CHECK(cannon()->ammo == small.shots);
+        // Special balls stay where they are.
+        cannon()->target()->get<BubbleVarsComponent>()->type = BubbleType::FROG;
+        tap(girl);
+        CHECK(colorOf(cannon()->target()) == 1);
+    }
+    SUBCASE("the panels above and below take no shots") {
+        for (const platform::Point place : {platform::Point{300, 50}, {300, 1130}}) tap(place);
+        run(60);
+        CHECK(cannon()->ammo == small.shots);
+    }
+    SUBCASE("every reason against shooting has to go") {
+        room()->pause();
+        game()->setControl(false);
+        room()->resume();
+        tap(towards(up));
+        run(30);
+        CHECK(cannon()->ammo == small.shots);
+        CHECK_FALSE(game()->getProcess<TravelersProcess>()->working());
+        game()->setControl(true);
+        tap(towards(up));
+        run(30);
+        CHECK(cannon()->ammo == small.shots - 1);
+    }
+}
+
+TEST_CASE_FIXTURE(GameRoom, "a long level is shown from its top, and a touch skips that") {
+    std::string rows;
+    for (int line = 0; line < 20; ++line)
+        rows += line % 2 ? " 0 0 1 1 2 2 0 0 1 1\n" : "2 2 0 0 1 1 2 2 0 0 1\n";
+    for (const bool skip : {false, true}) {
+        CAPTURE(skip);
+        begin({rows});
+        run(30);
+        CHECK(grid()->y > 400);
+        CHECK_FALSE(sling()->active());
+        if (skip) tap({300, 500});
+        int frames = 30;
+        for (; !ready() && frames < 1000; ++frames) run(1);
+        CHECK(frames < (skip ? 150 : 400));
+        CHECK(grid()->y == 0);
+        CHECK(game()->graphics()->child("slingshot").y() > 800);
+        const int shots = cannon()->ammo;
+        shoot(up);
+        CHECK(cannon()->ammo == shots - 1);
+    }
+}
+
+TEST_CASE_FIXTURE(GameRoom, "shot boosters from the stock are paid when they are shot, bought ones are not") {
+    play(small);
+    std::vector<std::string> paid;
+    facade.addListener(GameNotifications::USE_BOOSTER,
+                       platform::Callback<const platform::Notification&>::unowned(
+                           [&](const platform::Notification& use) { paid.push_back(use.value().asText()); }));
+    const auto add = [this](int type, bool stock) {
+        facade.send(InGameNotifications::ADD_BUBBLE, platform::make<AddBubbleVO>(type, "undefined", stock));
+    };
+    const int shots = cannon()->ammo;
+
+    add(BubbleType::FROG, false);
+    add(BubbleType::TURTLE, true);
+    CHECK(counters().activeBulletBooster() == "Turtle_Bubble");
+    CHECK(counters().ballsInCannon().current() == shots + 2);
+    add(BubbleType::SIMPLE_RANDOM, false);  // bought meanwhile
+    facade.send(InGameNotifications::REMOVE_BUBBLE);
+    CHECK(counters().activeBulletBooster().empty());
+    CHECK(cannon()->target()->get<BubbleVarsComponent>()->type != BubbleType::TURTLE);
+    CHECK(cannon()->next()->get<BubbleVarsComponent>()->type == BubbleType::FROG);
+    CHECK(paid.empty());
+
+    const auto fire = [this] {
+        cannon()->direction = {0, -1};
+        cannon()->fire = true;
+        run(60);
+    };
+    for (int i = 0; i < 2; ++i) fire();
+    CHECK(paid.empty());
+    add(BubbleType::FROG, true);
+    fire();
+    CHECK(paid == std::vector<std::string>{"Frog_Bubble"});
+}
+
+TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left") {
+    std::vector<platform::LivingCount> first;
+    for (int round = 0; round < 12; ++round) {
+        begin(small);
+        if (round % 3 != 0) run(100);
+        if (round % 3 == 1) tap(towards(up + 0.3));
+        room()->resetRoom();
+        CHECK(game()->entitiesCount() == 0);
+        CHECK_FALSE(counters().isActive());
+        run(60);
+        if (round == 5) first = platform::livingObjects();
+    }
+    for (const auto& [name, count] : platform::livingObjects()) {
+        const auto before = std::ranges::find(first, name, &platform::LivingCount::name);
+        CAPTURE(name);
+        CHECK(count <= (before == first.end() ? 0 : before->count));
+    }
+}
