@@ -4,6 +4,7 @@
 
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/goals.h"
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/processes.h"
@@ -105,6 +106,7 @@ GridComponent* Game::buildLevel(tarvex::HexLevelDefinition& definition, bool) {
     definition.roofYOffset = roofOffset;
     GridComponent* grid = AimAndShoot::buildLevel(definition, mode == tarvex::LevelMode::WHEEL);
     grid_ = grid->owner();
+    if (auto* topLine = getProcess<TopLineFiller>()) topLine->setGoal(definition.level().gaps);
     addLevelProcesses(false, mode);
 
     cannon_ = spawn();
@@ -158,6 +160,10 @@ void Game::update() {
 }
 
 int Game::ammo() const { return cannon_ ? cannon_->get<CannonComponent>()->ammo : 0; }
+
+bool Game::ballsAtWork() const {
+    return std::ranges::any_of(ballTypes_, [](const auto& type) { return type->core() && type->atWork(); });
+}
 
 AudioProcess* Game::audio() const { return getProcess<AudioProcess>(); }
 
@@ -275,9 +281,12 @@ void Game::reset() {
     graphics_ = nullptr;
 }
 
-Ref<Process> Game::createBubbleOverGoal() { return nullptr; }
+Ref<Process> Game::createBubbleOverGoal() { return platform::make<BubbleOverGoal>(); }
 
-void Game::destroyGridGoals() {}
+void Game::destroyGridGoals() {
+    removeProcess<BubbleOverGoal>();
+    removeProcess<AnchorAlone>();
+}
 
 platform::Object* Game::specialBallOf(Entity*) { return nullptr; }
 

@@ -75,6 +75,8 @@ public:
     bool isResetProcessing() const { return resetProcessing_; }
     int frames() const { return frames_; }  // since the last reset
     int ammo() const;
+    /// Whether some special ball has not come to rest.
+    bool ballsAtWork() const;
 
     tarvex::Entity* cannon() const { return cannon_.get(); }
     tarvex::Entity* grid() const { return grid_.get(); }

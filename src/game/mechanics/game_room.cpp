@@ -9,6 +9,7 @@
 #include "game/mechanics/level_end.h"
 #include "game/mechanics/processes.h"
 #include "game/mechanics/room_sounds.h"
+#include "game/mechanics/scoring.h"
 #include "game/mechanics/settings.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
@@ -240,6 +241,11 @@ void GameRoomMediator::listenToEngine() {
                                               send(InGameNotifications::SHOW_BIG_TEXT, moment.text);
                                           }});
     }
+    game_->addListener(MechanicsEvents::SCORE_COLLECTED, {this, [this](Entity* record) {
+                                                              const auto* points = record->get<ScoreComponent>();
+                                                              proxy_->score().set(points->total);
+                                                              Quest::add("raise_score", points->score);
+                                                          }});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});

@@ -1,15 +1,213 @@
 #include "game/mechanics/level_end.h"
 
+#include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/quests/quest.h"
+#include "game/game_notifications.h"
+#include "game/mechanics/heroes.h"
+#include "game/sounds/sounds.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/utils/log.h"
+
 namespace game {
 
-void LevelEnd::start() {}
+using platform::Facade;
+using platform::Timers;
+using tarvex::Audio;
+using tarvex::AudioGroup;
+using Names = InGameNotifications;
 
-void LevelEnd::listen() {}
+namespace {
 
-void LevelEnd::listenToOver() {}
+constexpr double pauseBeforeOffer = 1000;
+constexpr double pauseBeforeLeaving = 1000;
 
-void LevelEnd::resumed() {}
+void send(std::string_view name, platform::Body body = {}, std::string_view type = {}) {
+    Facade::instance().send(name, std::move(body), type);
+}
 
-void LevelEnd::reset() {}
+}  // namespace
+
+void LevelEnd::start() {
+    reset();
+    state_ = State::playing;
+    goalReached_ = failRevoked_ = overWhilePaused_ = completed_ = false;
+}
+
+void LevelEnd::listen() {
+    Game& game = this->game();
+    game.addListener(MechanicsEvents::ERASE_TOP_LINE_GOAL_READY, {this, &LevelEnd::onTopLineReady});
+    game.addListener(MechanicsEvents::KEY_UNLOCKED, {this, &LevelEnd::onKey});
+    game.addListener(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE, {this, &LevelEnd::onChicks});
+    game.addListener(MechanicsEvents::BOSS_DEFEATED, {this, &LevelEnd::onBoss});
+    game.addListener(MechanicsEvents::REVOKE_FAIL, {this, [this] { failRevoked_ = true; }});
+}
+
+void LevelEnd::listenToOver() {
+    game().addListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
+}
+
+void LevelEnd::reset() {
+    Timers::cancel(std::exchange(timer_, 0));
+    stopWaiting();
+    Facade::instance().removeListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
+    Facade::instance().removeListener(Names::SESSION_COMPLETE, {this, &LevelEnd::onGiveUp});
+}
+
+void LevelEnd::resumed() {
+    if (std::exchange(overWhilePaused_, false)) onOutOfBalls();
+}
+
+// ---- The goals ----
+
+void LevelEnd::onTopLineReady() {
+    if (std::exchange(goalReached_, true)) return;
+    beHappy();
+    Quest::add("clear_ball_line", 1);
+    game().addListener(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, {this, &LevelEnd::onFlowersArrived});
+}
+
+void LevelEnd::onFlowersArrived() {
+    game().removeListener(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, {this, &LevelEnd::onFlowersArrived});
+    if (state_ == State::win) return;
+    Audio::play(Sounds::SOUND_INGAME_APPTITLE, false, AudioGroup::SOUND);
+    showText(BigText::YOU_DID_IT, {this, &LevelEnd::win});
+}
+
+void LevelEnd::onKey() {
+    room_->proxy().goalProgress().set(1);
+    beHappy();
+    send(Names::SHOW_BIG_TEXT, BigText::YOU_DID_IT);
+    win();
+}
+
+void LevelEnd::onChicks() {
+    beHappy();
+    win();
+}
+
+void LevelEnd::onBoss() {
+    if (std::exchange(goalReached_, true)) return;
+    Audio::play(Sounds::SOUND_INGAME_BOSSKILL, false, AudioGroup::SOUND);
+    beHappy();
+    win();
+}
+
+void LevelEnd::beHappy() {
+    setMood(HeroCondition::CONDITION_HAPPY);
+    game().setControl(false);
+    block();
+}
+
+void LevelEnd::win() {
+    game().dispatch(MechanicsEvents::REVOKE_FAIL);
+    stopWaiting();
+    if (state_ == State::win) return;
+    const bool offered = state_ == State::fail;
+    state_ = State::win;
+    // A late effect of the last shot may still win: nobody is asked for more balls then.
+    if (offered) {
+        reset();
+        room_->resume();
+    }
+    game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
+    game().startRiotOfColors({this, &LevelEnd::onFeastOver});
+    send(Names::START_FOUNTAIN);
+}
+
+void LevelEnd::onFeastOver() {
+    game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onFeastOver});
+    const GameRoomProxy& counters = room_->proxy();
+    const auto* level = Facade::instance().model.get<CurrentLevelProxy>();
+    if (level && level->isBonus() && counters.score().current() < counters.goldScoreGoal) {
+        setMood(HeroCondition::CONDITION_SORROW);
+        send(Names::HAPPY_ENEMY, {}, BigText::NONE);
+        timer_ = Timers::after(pauseBeforeLeaving, {this, [this] { complete(LevelCompleteType::FAIL); }});
+        return;
+    }
+    Audio::play(Sounds::SOUND_INGAME_LEVELCOMPLETE, false, AudioGroup::SOUND);
+    showText(BigText::LEVEL_COMPLETE, {this, [this] {
+                                           stopWaiting();
+                                           send(Names::GAME_WIN);
+                                           complete(LevelCompleteType::WIN);
+                                       }});
+}
+
+// ---- Out of balls ----
+
+void LevelEnd::onOutOfBalls() {
+    if (failRevoked_ || state_ != State::playing || timer_ != 0) return;
+    if (room_->paused()) {
+        tarvex::log::warning("CONTROL IS BLOCKING!!!!");
+        overWhilePaused_ = true;
+        return;
+    }
+    block();
+    timer_ = Timers::after(pauseBeforeOffer, {this, &LevelEnd::offerMore});
+}
+
+void LevelEnd::offerMore() {
+    timer_ = 0;
+    if (failRevoked_ || state_ != State::playing) return;
+    if (game().ammo() > 0) {  // they came in the last moment
+        send(Names::UNBLOCK_CONTROL);
+        return;
+    }
+    state_ = State::fail;
+    room_->pause();
+    send(GameNotifications::SEND_ANALYTICS, "out_of_bubbles");
+    Facade::instance().addListener(Names::SESSION_COMPLETE, {this, &LevelEnd::onGiveUp});
+    Facade::instance().addListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
+    send(Names::GAME_FAIL);
+}
+
+void LevelEnd::onContinue() {
+    if (state_ != State::fail) return;
+    state_ = State::playing;
+    room_->resume();
+    send(Names::UNBLOCK_CONTROL);
+}
+
+void LevelEnd::onGiveUp() {
+    if (state_ != State::fail) return;
+    room_->resume();
+    setMood(HeroCondition::CONDITION_SORROW);
+    awaitExclamation({this, [this] { complete(LevelCompleteType::FAIL); }});
+    send(Names::HAPPY_ENEMY);
+    game().setControl(false);
+    block();
+}
+
+// ---- Helpers ----
+
+void LevelEnd::setMood(std::string_view mood) const {
+    game().kessuGirl()->get<KessuGirlComponent>()->condition = mood;
+    game().kessuBoy()->get<KessuBoyComponent>()->condition = mood;
+}
+
+void LevelEnd::block() const { send(Names::BLOCK_CONTROL); }
+
+void LevelEnd::showText(std::string_view text, const Listener& then) {
+    awaitExclamation(then);
+    send(Names::SHOW_BIG_TEXT, text);
+}
+
+void LevelEnd::awaitExclamation(const Listener& then) {
+    stopWaiting();
+    exclamation_ = then;
+    Facade::instance().addListener(Names::EXCLAMATION_COMPLETE, exclamation_);
+}
+
+void LevelEnd::stopWaiting() {
+    if (exclamation_.isSet()) Facade::instance().removeListener(Names::EXCLAMATION_COMPLETE, exclamation_);
+    exclamation_ = nullptr;
+}
+
+void LevelEnd::complete(std::string_view type) {
+    if (std::exchange(completed_, true)) return;
+    reset();
+    send(GameNotifications::LEVEL_COMPLETE,
+         platform::make<LevelCompleteVO>(type, room_->proxy().score().current()));
+    tarvex::log::logch("lvlComplete", "Notification sending from GameRoomMediator: ", type);
+}
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/mechanics/game_room.h"
+#include "platform/app/timers.h"
 
 namespace game {
 
@@ -10,6 +11,9 @@ class LevelEnd final : public platform::Object {
 public:
     explicit LevelEnd(GameRoomMediator& room) : room_(&room) {}
 
+    enum class State { playing, fail, win };
+    State state() const { return state_; }
+
     // The room calls these for every level.
     void start();         // before the building: the level is being played
     void listen();        // before the building: to the goals
@@ -18,7 +22,43 @@ public:
     void reset();         // drops every wait
 
 private:
+    using Listener = platform::Callback<const platform::Notification&>;
+
+    // The goals.
+    void onTopLineReady();
+    void onFlowersArrived();
+    void onKey();
+    void onChicks();
+    void onBoss();
+    void beHappy();
+    void win();
+    void onFeastOver();
+
+    // Out of balls.
+    void onOutOfBalls();
+    void offerMore();
+    void onContinue();
+    void onGiveUp();
+    void beSorry();
+
+    void setMood(std::string_view mood) const;
+    void block() const;
+    /// Writes something across the level, and goes on when it has been read.
+    void showText(std::string_view text, const Listener& then);
+    void awaitExclamation(const Listener& then);
+    void stopWaiting();
+    void complete(std::string_view type);
+
+    Game& game() const { return *room_->game(); }
+
     platform::Weak<GameRoomMediator> room_;
+    State state_ = State::playing;
+    bool goalReached_ = false;  // of the top line, or of the raven: both may be told again
+    bool failRevoked_ = false;  // the goal is met: no want of balls fails the level any more
+    bool overWhilePaused_ = false;
+    bool completed_ = false;
+    platform::Timers::Id timer_ = 0;
+    Listener exclamation_;
 };
 
 }  // namespace game

@@ -7,9 +7,11 @@
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/effects.h"
+#include "game/mechanics/goals.h"
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/preview.h"
+#include "game/mechanics/scoring.h"
 #include "game/mechanics/slingshot.h"
 #include "tarvex/bbshot/level_definition.h"
 
@@ -22,7 +24,7 @@ const GameProcesses::Classes& GameProcesses::always() {
     static const Classes rows{
         &classOf<OneTimeAnimationProcess>(), &classOf<RelocationProcess>(), &classOf<ColorsMonitorProcess>(),
         &classOf<LineLayerController>(),     &classOf<RoofProcess>(),       &classOf<ParticlesProcess>(),
-        &classOf<PreviewProcess>(),
+        &classOf<PreviewProcess>(),         &classOf<ScoresObserverProcess>(), &classOf<ViewScoreProcess>(),
     };
     return rows;
 }
@@ -39,6 +41,7 @@ const GameProcesses::Classes& GameProcesses::ballTypes() {
 
 const std::vector<GameProcesses::Row>& GameProcesses::beforeGrid() {
     static const std::vector<Row> rows{
+        {classOf<TopLineFiller>(), 0, LevelMode::CLASSIC},
         {classOf<ChicksProcess>()},
         {classOf<SlingshotProcess>(), -1},  // its aim counts in the same frame
         {classOf<KessuGirlProcess>()},

@@ -88,6 +88,8 @@ public:
     /// Whether the process takes the ball, which is then connected to it. One that does not take it lets go
     /// of whatever it had added to that ball before.
     virtual bool checkBubble(tarvex::Entity*) { return false; }
+    /// Whether its balls still do something that may change the field: no level ends before.
+    virtual bool atWork() const { return false; }
 
 protected:
     Game* game() const { return gameOf(*this); }

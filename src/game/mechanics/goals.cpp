@@ -1,0 +1,204 @@
+#include "game/mechanics/goals.h"
+
+#include "game/dataBase/quests/quest.h"
+#include "game/mechanics/counters.h"
+#include "game/mechanics/effects.h"
+#include "game/mechanics/graphics_links.h"
+#include "game/mechanics/painter.h"
+#include "platform/tween/tween.h"
+
+namespace game {
+
+using platform::Random;
+using platform::Ref;
+using tarvex::EngineEvents;
+using tarvex::Entity;
+using tarvex::GridComponent;
+using tarvex::ListenerPriority;
+
+namespace {
+
+constexpr int quietTime = 1000;
+constexpr double flowerFps = 30;
+// The goal's panel, seen from the corner of the room.
+constexpr platform::Point panel{420, -73};
+constexpr double bend = 100;
+
+}  // namespace
+
+// ---- Out of balls ----
+
+void BubbleOverGoal::start() {
+    deadline_ = -1;
+    for (const std::string_view event :
+         {EngineEvents::FALLING_BALLS_OVER, EngineEvents::NOTHING_TO_DROP, EngineEvents::BULLETS_OVER,
+          MechanicsEvents::BEE_WORK_COMPLETE, MechanicsEvents::BLAST_WORK_COMPLETE,
+          MechanicsEvents::MOUSES_ROTATION_COMPLETE, MechanicsEvents::POISON_BURST_COMPLETE,
+          EngineEvents::AMMO}) {
+        gameOf(*this)->addListener(event, {this, &BubbleOverGoal::arm}, ListenerPriority::LAST);
+    }
+}
+
+void BubbleOverGoal::arm() { deadline_ = playTime(gameOf(*this)) + quietTime; }
+
+void BubbleOverGoal::updateAfter() {
+    Game* game = gameOf(*this);
+    if (deadline_ < 0 || playTime(game) < deadline_) return;
+    deadline_ = -1;
+    if (game->ammo() > 0) return;
+    if (game->ballsAtWork() || game->bulletsProcess()->bulletsCount() > 0 ||
+        game->getProcess<tarvex::FallBubblesProcess>()->fallCount() > 0) {
+        arm();  // whatever goes on ends without telling, as a rule
+        return;
+    }
+    game->dispatch(MechanicsEvents::BUBBLES_OVER_GOAL);
+}
+
+// ---- The top line ----
+
+void TopLineFiller::start() {
+    flowers_.clear();
+    flying_ = goal_ = 0;
+    built_ = dropping_ = false;
+    const auto listen = [this](std::string_view event, const tarvex::EventBus::Listener& listener) {
+        game()->addListener(event, listener, ListenerPriority::FIRST);
+    };
+    listen(EngineEvents::BUILDING_COMPLETE, {this, &TopLineFiller::onBuilt});
+    listen(EngineEvents::GRID_MODIFIED, {this, &TopLineFiller::onModified});
+    listen(EngineEvents::GRID_ITEM_CONNECTED, {this, &TopLineFiller::onConnected});
+    listen(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &TopLineFiller::onDisconnected});
+    listen(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { dropping_ = true; }});
+}
+
+void TopLineFiller::end() { flowers_.clear(); }
+
+void TopLineFiller::onBuilt(Entity* grid) {
+    built_ = true;
+    const auto* cells = grid->get<GridComponent>();
+    for (int order = 0; order < cells->maxLineLength(); ++order) {
+        if (!cells->existItem(0, order)) plant(grid, order);
+    }
+    game()->dispatch(MechanicsEvents::TOP_LINE_INIT, grid);
+}
+
+void TopLineFiller::plant(Entity* grid, int order) {
+    Entity* flower = game()->spawn();
+    auto* transform = game()->transformer()->mutate(flower);
+    auto* place = flower->add<FlowerComponent>();
+    place->grid = grid;
+    const platform::Point centre = grid->get<GridComponent>()->cellCentre(0, order);
+    place->coordinateX = centre.x;
+    place->coordinateY = centre.y;
+    game()->painter()->dress(flower, GraphicsLinks::TOP_LINE_FILLER,
+                             {this, [](Entity*, platform::DisplayObject* view) {
+                                  if (auto* clip = dynamic_cast<tarvex::IClip*>(view)) {
+                                      clip->setFps(flowerFps);
+                                      clip->play();
+                                  }
+                              }});
+    if (auto* views = flower->get<tarvex::ViewComponent>()) views->index = 0;
+    game()->painter()->addChild(flower);
+    handle(place, flower);
+    flowers_[order] = flower;
+    transform->setPoint(centre);
+}
+
+void TopLineFiller::updateComponent(Entity* flower, FlowerComponent* place) {
+    if (!place->grid) return;
+    flower->get<tarvex::TransformComponent>()->setY(place->coordinateY +
+                                                    place->grid->get<GridComponent>()->viewOffsetY());
+}
+
+void TopLineFiller::onModified(Entity* grid) {
+    if (!built_) return;
+    const auto* cells = grid->get<GridComponent>();
+    const tarvex::GridCell changed = cells->getLastChanged();
+    if (changed.line != 0) return;
+    const auto flower = flowers_.find(changed.order);
+    const bool blooms = flower != flowers_.end() && flower->second;
+    if (!cells->existItem(0, changed.order)) {
+        if (!blooms) plant(grid, changed.order);
+    } else if (blooms) {
+        flower->second->destroy();
+        flowers_.erase(flower);
+    }
+}
+
+void TopLineFiller::onConnected(Entity* ball) {
+    const auto* item = ball->get<tarvex::GridItemComponent>();
+    if (item && item->line() == 0) game()->dispatch(MechanicsEvents::TOP_LINE_FILLED, item->grid()->owner());
+}
+
+void TopLineFiller::onDisconnected(Entity* ball) {
+    const auto* linkage = ball->get<tarvex::GridLinkageComponent>();
+    if (!built_ || !linkage) return;
+    const GridComponent* cells = linkage->grid();
+    const tarvex::GridCell freed = cells->getLastRemoved();
+    if (freed.line != 0) return;
+    Entity* grid = cells->owner();
+    if (!flowers_[freed.order]) plant(grid, freed.order);
+    sendToPanel(grid, freed.order);
+    if (!dropping_) {
+        Quest::add("collect_flowers", 1);
+        EventDataInfo::add("flowers", 1);
+    }
+    if (cells->maxLineLength() - cells->itemsOnLine(0) >= goal_) {
+        game()->dispatch(MechanicsEvents::REVOKE_FAIL);
+        game()->dispatch(MechanicsEvents::ERASE_TOP_LINE_GOAL_READY);
+    }
+}
+
+void TopLineFiller::sendToPanel(Entity* grid, int order) {
+    Entity* flying = game()->spawn();
+    flying->add<TopCellComponent>()->grid = grid;
+    const auto* request = flying->add<AddToGUIComponent>(std::string(GraphicsLinks::TOP_LINE_FILLER));
+    game()->dispatch(MechanicsEvents::ADD_VIEW_TO_GUI, flying);
+    ++flying_;
+    const auto land = [this, flower = tarvex::Weak<Entity>(flying)] {
+        if (flower) this->land(flower.get());
+    };
+    const Ref<ViewGUIUnit> view = request->viewGUIUnit;
+    if (!view) {
+        // Without panels there is nothing to see, but the goal waits for it all the same.
+        platform::Tween::wait(this, 1)->onComplete({this, land});
+        return;
+    }
+    const auto* screen = dynamic_cast<const tarvex::SceneGraphPainter*>(game()->painter());
+    const platform::Point corner =
+        screen ? platform::Point{screen->rootX(), screen->rootY()} : platform::Point();
+    const platform::Point from = corner + grid->get<GridComponent>()->cellCentre(0, order);
+    const auto* counters = platform::Facade::instance().model.get<GameRoomProxy>();
+    const platform::Point to =
+        counters && counters->goalPanelIconPosition ? *counters->goalPanelIconPosition : corner + panel;
+    const platform::Point middle{(from.x + to.x) / 2 + Random::between(-bend, bend),
+                                 (from.y + to.y) / 2 + Random::between(-bend, bend)};
+    view->setPosition(from);
+    platform::Tween::to(view.get(), 1.5 + 2 * Random::unit(),
+                        {platform::Goal::through("x", {from.x, middle.x, to.x}),
+                         platform::Goal::through("y", {from.y, middle.y, to.y})})
+        ->onComplete({this, land});
+}
+
+void TopLineFiller::land(Entity* flying) {
+    if (const Ref<ViewGUIUnit> view = flying->get<AddToGUIComponent>()->viewGUIUnit) view->remove();
+    Entity* grid = flying->get<TopCellComponent>()->grid.get();
+    flying->destroy();
+    if (!grid) return;
+    game()->dispatch(MechanicsEvents::TOP_CELL_REACHED, grid);
+    if (--flying_ == 0) game()->dispatch(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, grid);
+}
+
+// ---- The wheel ----
+
+void AnchorAlone::start() {
+    gameOf(*this)->addListener(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &AnchorAlone::onDisconnected});
+}
+
+void AnchorAlone::onDisconnected(Entity* ball) {
+    const auto* linkage = ball->get<tarvex::GridLinkageComponent>();
+    const Entity* pivot = linkage ? linkage->grid()->wheelPivot() : nullptr;
+    const auto* hub = pivot ? pivot->get<tarvex::GridItemComponent>() : nullptr;
+    if (hub && hub->neighborsCount() == 0) gameOf(*this)->dispatch(NAME);
+}
+
+}  // namespace game

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <map>
+#include <utility>
+
+#include "game/mechanics/game.h"
+
+namespace game {
+
+/// Tells when nothing is left to shoot and nothing moves any more ("BubbleOverGoal"): one second after the
+/// last thing that happened.
+class BubbleOverGoal final : public tarvex::Process {
+protected:
+    void start() override;
+    void updateAfter() override;
+
+private:
+    void arm();
+
+    int deadline_ = -1;  // in play time
+};
+
+/// A flower in an empty cell of the top line.
+class FlowerComponent final : public platform::Object {
+public:
+    tarvex::Weak<tarvex::Entity> grid;
+    double coordinateX = 0;
+    double coordinateY = 0;
+};
+
+/// A flower on its way to the panel of the goal.
+class TopCellComponent final : public platform::Object {
+public:
+    tarvex::Weak<tarvex::Entity> grid;
+};
+
+/// The goal of classic levels: enough empty cells in the top line. Flowers bloom in them.
+class TopLineFiller final : public GameProcess<FlowerComponent> {
+public:
+    void setGoal(int count) { goal_ = count; }
+
+protected:
+    void start() override;
+    void end() override;
+    void updateComponent(tarvex::Entity* flower, FlowerComponent* place) override;
+
+private:
+    void onBuilt(tarvex::Entity* grid);
+    void onModified(tarvex::Entity* grid);
+    void onConnected(tarvex::Entity* ball);
+    void onDisconnected(tarvex::Entity* ball);
+    void plant(tarvex::Entity* grid, int order);
+    void sendToPanel(tarvex::Entity* grid, int order);
+    void land(tarvex::Entity* flying);
+
+    std::map<int, tarvex::Weak<tarvex::Entity>> flowers_;  // by the order of their cells
+    int goal_ = 0;
+    int flying_ = 0;
+    bool built_ = false;
+    bool dropping_ = false;
+};
+
+/// Tells when the hub of a wheel has lost all its neighbours. No level asks for it: the key tells of its own
+/// freedom.
+class AnchorAlone final : public tarvex::Process {
+public:
+    static constexpr std::string_view NAME = "AnchorAlone";
+
+protected:
+    void start() override;
+
+private:
+    void onDisconnected(tarvex::Entity* ball);
+};
+
+}  // namespace game

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <vector>
+
+#include "game/mechanics/game.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+class SlingshotProcess;
+
+/// Points that were just won, and the sum of the level with them.
+class ScoreComponent final : public platform::Object {
+public:
+    ScoreComponent(int points, int sum) : score(points), total(sum) {}
+    const int score;
+    const int total;
+};
+
+/// Turns what happens in a level into points. Matches in a row pay more and more; a riot of colours doubles
+/// all.
+class ScoresObserverProcess final : public tarvex::Process {
+protected:
+    void start() override;
+
+private:
+    struct Awards {
+        int fountain, simpleBall, specialBall, chicks, key, boss;
+    };
+
+    void onMatch(tarvex::Entity* match);
+    void onFire(tarvex::Entity* ball);
+    void onFallen(tarvex::Entity* ball);
+    void award(int points, const tarvex::Entity* place);
+
+    std::vector<int> matchesScoresQueue_;
+    std::size_t queueStep_ = 0;
+    Awards awards_{};
+    int fountainCounter_ = 0;
+    int modeX_ = 1;
+    int total_ = 0;
+};
+
+/// A number that rises from where the points were won.
+class ScoreTextComponent final : public platform::Object {
+public:
+    int time = 0;
+    platform::Ref<tarvex::Text2D> view;
+};
+
+class ViewScoreProcess final : public GameProcess<ScoreTextComponent> {
+protected:
+    void start() override;
+    void updateComponent(tarvex::Entity* entity, ScoreTextComponent* number) override;
+
+private:
+    void onScore(tarvex::Entity* record);
+};
+
+}  // namespace game

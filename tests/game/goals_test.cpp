@@ -1,0 +1,71 @@
+#include <doctest/doctest.h>
+
+#include "game/mechanics/goals.h"
+#include "game/mechanics/scoring.h"
+#include "platform/tween/tween.h"
+#include "support/game_field.h"
+
+using namespace game;
+using tarvex::Entity;
+
+namespace {
+
+/// What a level has paid so far.
+struct Purse {
+    explicit Purse(GameField& field) {
+        field.game->addListener(MechanicsEvents::SCORE_COLLECTED,
+                                tarvex::EventBus::Listener::unowned([this](Entity* record) {
+                                    total = record->get<ScoreComponent>()->total;
+                                }));
+    }
+    int total = 0;
+};
+
+}  // namespace
+
+TEST_CASE("matches in a row pay more, a miss begins anew, and a riot doubles") {
+    GameField field("0 0 1 1 2 2\n 4 3 4 3 4 3");
+    Purse purse(field);
+    const auto matched = [&](int order, int color) {
+        const int before = purse.total;
+        field.shoot(0, order, color, 1, {0, 1});
+        return purse.total - before;
+    };
+    field.ball(1, 0)->destroy();
+    CHECK(matched(0, 0) == 30);
+    field.game->dispatch(tarvex::EngineEvents::MISSED);
+    field.ball(1, 2)->destroy();
+    CHECK(matched(2, 1) == 30);
+    field.game->dispatch(MechanicsEvents::START_RIOT_OF_COLORS);
+    field.ball(1, 4)->destroy();
+    CHECK(matched(4, 2) == 90);
+}
+
+TEST_CASE("the top line is won when enough of it is free") {
+    GameField field({.rows = "0 0 1 1 1 1 1 2 2 3 3"},
+                    {MechanicsEvents::ERASE_TOP_LINE_GOAL_READY, MechanicsEvents::TOP_CELL_REACHED,
+                     MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, MechanicsEvents::REVOKE_FAIL});
+    CHECK(field.events["EraseTopLineGoalReady"] == 0);
+    field.shoot(0, 3, 1);
+    CHECK(field.events["EraseTopLineGoalReady"] == 0);
+    CHECK(Quest::counts["collect_flowers"] == 5);
+    field.ball(0, 0)->destroy();
+    CHECK(field.events["EraseTopLineGoalReady"] == 1);
+    CHECK(field.events["RevokeFail"] == 1);
+    for (int i = 0; i < 80; ++i) platform::Tween::advance(0.05);
+    CHECK(field.events["TopCellCleared"] == 6);
+    CHECK(field.events["AllTopCellsInPanel"] == 1);
+}
+
+TEST_CASE("the balls are over a second after the last thing has moved") {
+    GameField field({.rows = "0 1 2", .shots = 0}, {MechanicsEvents::BUBBLES_OVER_GOAL});
+    field.game->dispatch(tarvex::EngineEvents::BULLETS_OVER);
+    field.run(54);
+    field.game->dispatch(tarvex::EngineEvents::FALLING_BALLS_OVER);
+    field.run(54);
+    CHECK(field.events["BubbleOverGoal"] == 0);
+    field.run(12);
+    CHECK(field.events["BubbleOverGoal"] == 1);
+    field.run(120);
+    CHECK(field.events["BubbleOverGoal"] == 1);
+}
