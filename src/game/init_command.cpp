@@ -66,7 +66,7 @@ void InitCommand::onSocialReady() {
     }
     if (!view().has<PreloaderRenderMediator>()) view().reg<PreloaderRenderMediator>();
     preloader_ = view().get<PreloaderRenderMediator>();
-    preloader_->onPlayBtnPush = {this, &InitCommand::login};
+    preloader_->setOnPlayBtnPush({this, &InitCommand::login});
 }
 
 /// The player's own choice is in force already; without one it is the language of his device.

@@ -113,7 +113,16 @@ void PreloaderRenderMediator::goOn() {
         for (const std::string_view name : {"btnPlay", "btnConnect", "btnPanel"})
             comic_->child(name).setVisible(false);
     }
-    std::exchange(onPlayBtnPush, nullptr)();
+    goesOn_ = true;
+    std::exchange(onPlayBtnPush_, nullptr)();
+}
+
+void PreloaderRenderMediator::setOnPlayBtnPush(const platform::Callback<>& callback) {
+    if (goesOn_) {
+        callback();
+    } else {
+        onPlayBtnPush_ = callback;
+    }
 }
 
 void PreloaderRenderMediator::setPercent(double time) {
@@ -163,7 +172,7 @@ void PreloaderRenderMediator::dispose() {
     if (container_) container_->removeChildren(0, -1, true);
     comic_.reset();
     container_.reset();
-    onPlayBtnPush = nullptr;
+    onPlayBtnPush_ = nullptr;
     if (!progress_->inPool()) progress_->finishProcess();
     Mediator::dispose();
 }

@@ -26,8 +26,8 @@ public:
     void setPercent(double time);
     /// Ends when the preloader closes.
     const platform::Ref<tarvex::Progress>& progress() const { return progress_; }
-    /// Called when the player goes on.
-    platform::Callback<> onPlayBtnPush;
+    /// Called once when the player goes on; at once when he has already.
+    void setOnPlayBtnPush(const platform::Callback<>& callback);
 
 private:
     void onGraphics();
@@ -41,6 +41,8 @@ private:
     void showTip();
     void fill();
 
+    platform::Callback<> onPlayBtnPush_;
+    bool goesOn_ = false;
     platform::Ref<tarvex::Progress> progress_ = tarvex::Progress::get();
     platform::Ref<tarvex::Sprite2D> container_;
     platform::Ref<tarvex::Composition2D> comic_;
