@@ -16,6 +16,7 @@ struct LevelPicture {
     std::string mode = "classic";
     int shots = 20;
     int colors = 5;
+    std::string_view sort = "default";
 
     platform::Value level() const {
         using platform::Value;
@@ -42,6 +43,7 @@ struct LevelPicture {
                                     {"gaps", 6},
                                     {"mode", mode},
                                     {"queue", shots},
+                                    {"sort", sort},
                                     {"starlevel", Value::list({100, 200, 300})},
                                     {"randomColors", colors}});
         if (pivot.isObject()) data.set("graphPivot", pivot);

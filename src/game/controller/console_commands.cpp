@@ -3,7 +3,10 @@
 #include <array>
 #include <string>
 
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
+#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/game_room.h"
 #include "platform/app/application.h"
 #include "platform/app/files.h"
 #include "platform/app/timers.h"
@@ -61,15 +64,71 @@ void drive(const std::string& argument) {
     send(GameNotifications::DRIVE_DATA, data);
 }
 
+void updateDebugCursor() {
+    if (auto* room = Facade::instance().view.get<GameRoomMediator>()) room->updateDebugEnabling();
+}
+
 void toggleDebug() {
     tarvex::Debug::ENABLE = !tarvex::Debug::ENABLE;
     Facade::instance().view.get<tarvex::StageRenderMediator>()->setDebug(tarvex::Debug::ENABLE);
     log::console()->allowCommandLine(tarvex::Debug::ENABLE);
+    updateDebugCursor();
 }
 
 void simulateError() {
     platform::Timers::after(
         100, platform::Callback<>::unowned([] { throw platform::ThrowError("Error simulation"); }));
+}
+
+// ---- The running level ----
+
+/// Null outside a level.
+GameRoomMediator* runningRoom() {
+    auto* room = Facade::instance().view.get<GameRoomMediator>();
+    return room && room->active() ? room : nullptr;
+}
+
+void throwBubbles(const std::string& lines) {
+    if (auto* room = runningRoom()) room->game()->throwBubbles(std::atoi(lines.c_str()));
+}
+
+void printGrid() {
+    if (auto* room = runningRoom()) log::infoch("gp", room->game()->getGridMapInfo());
+}
+
+void give(const std::string& alias) {
+    if (!runningRoom()) {
+        log::warning("Чит на бустеры невозможно использовать вне игровой комнаты.");
+        return;
+    }
+    struct Gift {
+        std::string_view alias, notification;
+        int ball;
+    };
+    constexpr std::array gifts{
+        Gift{"Panda_bubble", InGameNotifications::USE_PANDA_BOOSTER, 0},
+        Gift{"Spirit_Bubble", InGameNotifications::USE_FAIRY_BOOSTER, 0},
+        Gift{"Penguin_bubble", InGameNotifications::USE_PENGUIN_BOOSTER, 0},
+        Gift{"Hedgehog_Bubble", InGameNotifications::USE_HEDGEHOG_BOOSTER, 0},
+        Gift{"Frog_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::FROG},
+        Gift{"Turtle_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::TURTLE},
+    };
+    std::string known;
+    for (const Gift& gift : gifts) {
+        if (gift.alias == alias) {
+            return gift.ball ? send(gift.notification, platform::make<AddBubbleVO>(gift.ball, "undefined"))
+                             : send(gift.notification);
+        }
+        known += " " + std::string(gift.alias);
+    }
+    log::warning("give:", known);
+}
+
+void endLevel(std::string_view type) {
+    auto* room = runningRoom();
+    if (!room) return;
+    const int score = type == LevelCompleteType::WIN ? room->proxy().goldScoreGoal : 0;
+    send(GameNotifications::LEVEL_COMPLETE, platform::make<LevelCompleteVO>(type, score));
 }
 
 struct Command {
@@ -87,6 +146,12 @@ constexpr std::array commands{
     Command{"bug", [](const std::string&) { simulateError(); }},
     Command{"load", [](const std::string& library) { tarvex::Render::loadContentToGPU(library); }},
     Command{"send", [](const std::string& name) { send(name); }},
+    Command{"throw", throwBubbles},
+    Command{"gp", [](const std::string&) { printGrid(); }},
+    Command{"give", give},
+    Command{"cursorKiller", [](const std::string&) { updateDebugCursor(); }},
+    Command{"winLevel", [](const std::string&) { endLevel(LevelCompleteType::WIN); }},
+    Command{"failLevel", [](const std::string&) { endLevel(LevelCompleteType::FAIL); }},
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "game/mechanics/balls/boss.h"
 #include "game/mechanics/balls/chicks.h"
 #include "game/mechanics/colors_monitor.h"
+#include "game/mechanics/debug_cursor.h"
 #include "game/mechanics/level_end.h"
 #include "game/mechanics/processes.h"
 #include "game/mechanics/room_sounds.h"
@@ -118,7 +119,7 @@ void GameRoomMediator::dispose() {
     Mediator::dispose();
 }
 
-void GameRoomMediator::updateDebugEnabling() {}
+void GameRoomMediator::updateDebugEnabling() { game_->removeProcess<CursorKillerProcess>(); }
 
 // ---- A level begins ----
 

@@ -6,6 +6,7 @@
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/colors_monitor.h"
+#include "game/mechanics/debug_cursor.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/goals.h"
 #include "game/mechanics/heroes.h"
@@ -65,6 +66,7 @@ const std::vector<GameProcesses::Booster>& GameProcesses::boosters() {
 const GameProcesses::Classes& GameProcesses::onDemand() {
     static const Classes rows{
         &classOf<TravelersProcess>(),
+        &classOf<CursorKillerProcess>(),
     };
     return rows;
 }
