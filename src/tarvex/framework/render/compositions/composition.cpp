@@ -216,26 +216,22 @@ void Composition2D::show() {
     if (!blueprint_ || totalFrames() == 0) return;
     const int fileFrame = inFile(currentFrame());
     const CompositionFrame& frame = blueprint_->frames()[static_cast<std::size_t>(fileFrame)];
-    const auto firstAdded = static_cast<std::size_t>(blueprint_->exemplars().size());
 
-    static std::vector<DisplayObject*> scratch;  // frames change all the time
-    std::vector<DisplayObject*> shown = std::exchange(scratch, {});
+    static std::vector<const Slot*> scratch;  // frames change all the time
+    std::vector<const Slot*> shown = std::exchange(scratch, {});
     shown.clear();
     for (const ViewConfig& state : frame.configs) {
         const Slot& slot = slots_[static_cast<std::size_t>(state.exemplar)];
         if (!slot.view) continue;
         place(slot, state);
-        if (!slot.isMask) shown.push_back(slot.view.get());
+        if (!slot.isMask) shown.push_back(&slot);
     }
+    const auto isDeeper = [](const Slot* a, const Slot* b) { return a->layerIndex > b->layerIndex; };
     for (const Slot& slot : slots_) {
         if (slot.maskedBy >= 0 && slot.view) wireMask(slot, frame);
-    }
-    for (std::size_t i = firstAdded; i < slots_.size(); ++i) {
-        if (slots_[i].addedTo != fileFrame) continue;
-        const auto above = std::find_if(shown.begin(), shown.end(), [&](const DisplayObject* view) {
-            return slots_[static_cast<std::size_t>(slotOf(view))].layerIndex < slots_[i].layerIndex;
-        });
-        shown.insert(above, slots_[i].view.get());
+        if (slot.addedTo == fileFrame) {
+            shown.insert(std::upper_bound(shown.begin(), shown.end(), &slot, isDeeper), &slot);
+        }
     }
     arrange(shown);
     scratch = std::move(shown);
@@ -256,22 +252,20 @@ void Composition2D::wireMask(const Slot& slot, const CompositionFrame& frame) {
     slot.view->setMask(state ? mask : nullptr);
 }
 
-void Composition2D::arrange(const std::vector<DisplayObject*>& shown) {
-    const auto isInPlace = [&](std::size_t i) { return getChildAt(static_cast<int>(i)) == shown[i]; };
+void Composition2D::arrange(const std::vector<const Slot*>& shown) {
     std::size_t same = 0;
-    while (same < shown.size() && isInPlace(same)) ++same;
+    while (same < shown.size() && getChildAt(static_cast<int>(same)) == shown[same]->view.get()) ++same;
     if (same == shown.size() && numChildren() == static_cast<int>(same)) return;
 
-    // Coming and going tells listeners, who may change the composition: it is walked by what there is then.
-    const std::vector<Ref<DisplayObject>> wanted(shown.begin(), shown.end());
+    // Coming and going tells listeners, who may change the composition: from here on its children are held.
+    std::vector<Ref<DisplayObject>> wanted;
+    for (const Slot* slot : shown) wanted.push_back(slot->view);
     for (int i = numChildren() - 1; i >= static_cast<int>(same); --i) {
-        if (const DisplayObject* view = getChildAt(i);
-            view && std::find(wanted.begin(), wanted.end(), view) == wanted.end()) {
-            Container::removeChildAt(i);
-        }
+        const DisplayObject* view = getChildAt(i);
+        if (view && std::find(wanted.begin(), wanted.end(), view) == wanted.end()) Container::removeChildAt(i);
     }
     for (std::size_t i = same; i < wanted.size(); ++i) {
-        if (slotOf(wanted[i].get()) >= 0) Container::addChildAt(wanted[i], static_cast<int>(i));
+        if (hasChild(wanted[i].get())) Container::addChildAt(wanted[i], static_cast<int>(i));
     }
 }
 

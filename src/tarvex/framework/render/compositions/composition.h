@@ -158,7 +158,7 @@ private:
     void show();
     void place(const Slot& slot, const ViewConfig& state);
     void wireMask(const Slot& slot, const CompositionFrame& frame);
-    void arrange(const std::vector<platform::DisplayObject*>& shown);
+    void arrange(const std::vector<const Slot*>& shown);
     void playStep(double seconds);
     void announce(int former, int passed);
     void tellComplete();
