@@ -49,8 +49,10 @@ struct GameRoom {
         for (int i = 0; i < 1200 && !ready(); ++i) run(1);
     }
     void begin(const LevelPicture& picture, const std::string& alias = "test") {
+        begin(platform::make<tarvex::HexLevelDefinition>(alias, picture.level()), alias);
+    }
+    void begin(const platform::Ref<tarvex::HexLevelDefinition>& design, const std::string& alias = "test") {
         room()->resetRoom();
-        const auto design = platform::make<tarvex::HexLevelDefinition>(alias, picture.level());
         facade.model.get<game::CurrentLevelProxy>()->prepareNewLevel(alias, design);
         room()->startLevel();
         facade.send(game::InGameNotifications::SHOW_CONTENT);

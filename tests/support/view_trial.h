@@ -34,7 +34,8 @@ inline Ref<ViewDefinition> kitElement(const std::string&, const std::string& ite
     }
     if (item == "panel") {
         const auto panel = make<NineSliceDefinition>();
-        for (int i = 0; i < sliceCount; ++i) panel->setConfig(texture(), sliceName(static_cast<SliceType>(i)));
+        for (int i = 0; i < sliceCount; ++i)
+            panel->setConfig(texture(), sliceName(static_cast<SliceType>(i)));
         panel->setScale9Grid({5, 5, 10, 10});
         panel->setEdges(5, 5, 5, 5);
         return panel;
@@ -64,8 +65,8 @@ inline void play(Scene& scene, const Ref<CompositionDefinition>& blueprint) {
 
 }  // namespace trial
 
-/// Reads a particle effect (XML), or else a composition and the metrics of a font (JSON), and uses what it gets.
-/// Answers the reason of a refusal; anything but a refusal or success is a fault.
+/// Reads a particle effect (XML), or else a composition and the metrics of a font (JSON), and uses what it
+/// gets. Answers the reason of a refusal; anything but a refusal or success is a fault.
 inline std::string tryView(std::string_view text) {
     using namespace trial;
     static Scene scene;

@@ -1,0 +1,145 @@
+#include <doctest/doctest.h>
+
+#include <array>
+#include <set>
+
+#include "support/game_field.h"
+#include "support/scripted_player.h"
+
+using platform::Random;
+
+namespace {
+
+constexpr int cells = 11;
+constexpr std::array modes{"classic", "wheel", "save", "hit"};
+
+/// Levels as a hurried designer would draw them: patches of colour, with what the mode needs among them.
+class RandomLevel {
+public:
+    RandomLevel(std::uint64_t seed, const std::string& mode) {
+        Random::seed(seed);
+        picture_.mode = mode;
+        picture_.colors = 2 + Random::below(4);
+        picture_.shots = 10 + Random::below(30);
+        lines_ = 5 + Random::below(12);
+        if (mode == "wheel") {
+            drawWheel();
+        } else {
+            drawField();
+        }
+        for (int line = 0; line < lines_; ++line) {
+            for (int order = 0; order < lengthOf(line); ++order) {
+                const auto cell = cells_.find({line, order});
+                picture_.rows += (cell == cells_.end() ? "." : cell->second) + " ";
+            }
+            picture_.rows += "\n";
+        }
+    }
+    platform::Value level() const { return picture_.level(); }
+    const std::string& rows() const { return picture_.rows; }
+
+private:
+    using Cell = std::pair<int, int>;
+
+    static int lengthOf(int line) { return cells - line % 2; }
+    static std::array<Cell, 6> around(Cell cell) {
+        const auto [line, order] = cell;
+        const int shift = line % 2;
+        return {{{line - 1, order - 1 + shift},
+                 {line - 1, order + shift},
+                 {line, order + 1},
+                 {line + 1, order + shift},
+                 {line + 1, order - 1 + shift},
+                 {line, order - 1}}};
+    }
+    bool inside(Cell cell) const {
+        return cell.first >= 0 && cell.first < lines_ && cell.second >= 0 &&
+               cell.second < lengthOf(cell.first);
+    }
+    std::string color() {
+        if (Random::below(3) == 0) last_ = std::to_string(Random::below(picture_.colors));
+        return last_;
+    }
+
+    void drawWheel() {
+        lines_ = 15;
+        const Cell hub{7, 4 + Random::below(2)};
+        std::set<Cell> ring{hub}, all{hub};
+        for (int distance = 0, size = 2 + Random::below(3); distance < size; ++distance) {
+            std::set<Cell> next;
+            for (const Cell& cell : ring) {
+                for (const Cell& beside : around(cell)) {
+                    if (inside(beside) && all.insert(beside).second) next.insert(beside);
+                }
+            }
+            ring = next;
+        }
+        for (const Cell& cell : all) cells_[cell] = cell == hub ? "*" : color();
+    }
+    void drawField() {
+        for (int line = 0; line < lines_; ++line) {
+            for (int order = 0; order < lengthOf(line); ++order) {
+                if (line < 2 || Random::below(8) != 0) cells_[{line, order}] = color();
+            }
+        }
+        if (picture_.mode == "classic") return;
+        int groups = 0;
+        std::set<Cell> taken;
+        for (int attempt = 0; attempt < 60 && (attempt < 6 || groups == 0); ++attempt) {
+            const Cell first{2 + Random::below(lines_ - 3), 1 + Random::below(cells - 3)};
+            const auto beside = around(first);
+            std::set<Cell> group{first};
+            const int size =
+                picture_.mode == "hit" ? 6 : std::array{0, 2, 6}[static_cast<std::size_t>(Random::below(3))];
+            for (int i = 0; i < size; ++i)
+                group.insert(beside[static_cast<std::size_t>(size == 2 ? 3 + i : i)]);
+            if (!std::ranges::all_of(group, [&](const Cell& cell) {
+                    return inside(cell) && !taken.contains(cell) &&
+                           std::ranges::none_of(around(cell),
+                                                [&](const Cell& near) { return taken.contains(near); });
+                })) {
+                continue;
+            }
+            for (const Cell& cell : group) cells_[cell] = size == 0 ? "t0" : "t3";
+            taken.insert(group.begin(), group.end());
+            ++groups;
+        }
+    }
+
+    GameField::Picture picture_;
+    std::map<Cell, std::string> cells_;
+    std::string last_ = "0";
+    int lines_ = 0;
+};
+
+/// Plays so many random levels of each mode: every one has to come to one end, and to leave nothing.
+void playRandomLevels(int count) {
+    GameRoom room;
+    ScriptedPlayer player(room);
+    for (const std::string mode : modes) {
+        int wins = 0, frames = 0;
+        for (int seed = 1; seed <= count; ++seed) {
+            const RandomLevel level(static_cast<std::uint64_t>(seed), mode);
+            const auto design = platform::make<tarvex::HexLevelDefinition>("test", level.level());
+            const auto result = player.play(design, static_cast<std::uint64_t>(seed));
+            CAPTURE(mode);
+            CAPTURE(seed);
+            CAPTURE(level.rows());
+            room.run(120);
+            CHECK(result.ends == 1);
+            wins += result.won();
+            frames += result.frames;
+            room.room()->resetRoom();
+            CHECK(room.game()->entitiesCount() == 0);
+        }
+        MESSAGE(mode << ": " << wins << " of " << count << " won, " << frames / count << " frames a level");
+    }
+}
+
+}  // namespace
+
+TEST_CASE("random levels of every mode are played to one end") { playRandomLevels(6); }
+
+TEST_SUITE("long") {
+    TEST_CASE("hundreds of random levels are played to one end") { playRandomLevels(200); }
+}

@@ -1,0 +1,261 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <numbers>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/level_end.h"
+#include "support/game_room.h"
+
+/// Plays levels through the same touches as a person: looks where most balls would go, changes the ball when
+/// the other one promises more, and shoots. It never buys anything and reads no texts.
+class ScriptedPlayer {
+public:
+    struct Result {
+        std::string end;  // "win", "fail", or empty: the level was stuck
+        int ends = 0;     // how many times its end was told
+        int score = 0;
+        int shots = 0;  // that the player made
+        int left = 0;   // balls that were left at the moment of the win
+        int frames = 0;
+        bool won() const { return end == game::LevelCompleteType::WIN; }
+    };
+
+    explicit ScriptedPlayer(GameRoom& room) : room_(room) {
+        hear(game::GameNotifications::LEVEL_COMPLETE, [this](const platform::Notification& told) {
+            const auto* end = told.body<game::LevelCompleteVO>();
+            result_.end = end->iCompleteType;
+            result_.score = end->iResultScore;
+            ++result_.ends;
+        });
+        hear(game::InGameNotifications::START_FOUNTAIN,
+             [this](auto&) { result_.left = room_.game()->ammo(); });
+        hear(game::InGameNotifications::GAME_FAIL,
+             [this](auto&) { answer_ = game::InGameNotifications::SESSION_COMPLETE; });
+        for (const auto text :
+             {game::InGameNotifications::SHOW_BIG_TEXT, game::InGameNotifications::HAPPY_ENEMY})
+            hear(text, [this](auto&) { answer_ = game::InGameNotifications::EXCLAMATION_COMPLETE; });
+    }
+    ~ScriptedPlayer() {
+        for (const auto& [name, listener] : heard_) room_.facade.removeListener(name, listener);
+    }
+
+    /// How far the hand may stray from where the eye looks, in radians.
+    double tremor = 0;
+
+    /// Plays the level that runs in the room, to its end or so many minutes.
+    Result play(int minutes = 20) {
+        result_ = {};
+        while (result_.ends == 0 && result_.frames < minutes * 3600) {
+            if (mayShoot()) {
+                shoot();
+                wait(12);
+            } else {
+                wait(4);
+            }
+        }
+        result_.shots = room_.counters().shots;
+        return result_;
+    }
+    Result play(const platform::Ref<tarvex::HexLevelDefinition>& design, std::uint64_t seed,
+                const std::string& alias = "test") {
+        platform::Random::seed(seed);
+        room_.begin(design, alias);
+        return play();
+    }
+
+private:
+    using Item = tarvex::GridItemComponent;
+    using Listener = platform::Callback<const platform::Notification&>;
+
+    struct Shot {
+        double angle = -std::numbers::pi / 2;
+        double worth = -1e9;
+    };
+
+    template <class F>
+    void hear(std::string_view name, F&& answer) {
+        heard_.emplace_back(name, Listener::unowned(std::forward<F>(answer)));
+        room_.facade.addListener(name, heard_.back().second);
+    }
+    void wait(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            room_.run(1);
+            ++result_.frames;
+            if (const auto name = std::exchange(answer_, {}); !name.empty()) room_.facade.send(name);
+        }
+    }
+
+    bool mayShoot() const {
+        game::Game* game = room_.game();
+        return room_.room()->active() && game->cannon() && room_.ready() && game->ammo() > 0 &&
+               !room_.room()->paused() && game->bulletsProcess()->bulletsCount() == 0 &&
+               !game->getProcess<game::SlingshotProcess>()->fountain();
+    }
+
+    void shoot() {
+        const Shot first = best(room_.cannon()->target());
+        const Shot second = best(room_.cannon()->next());
+        const bool change = second.worth > first.worth + 0.5 && isPlain(room_.cannon()->target());
+        if (change) {
+            const platform::DisplayObject& basket = room_.game()->graphics()->child("swapTouchZone");
+            const platform::Rect area = basket.bounds();
+            room_.tap(
+                room_.game()->graphics()->localToGlobal({area.x + area.width / 2, area.y + area.height / 2}));
+            wait(2);
+        }
+        const double angle = (change ? second : first).angle + platform::Random::between(-tremor, tremor);
+        room_.tap(touchFor(angle));
+        result_.frames += 3;
+    }
+
+    /// Where to touch the stage for this aim: as far out as no other place is in the way.
+    platform::Point touchFor(double angle) const {
+        auto& room = *room_.game()->graphics();
+        const platform::Point pivot = room.child("slingshot").localToGlobal({});
+        platform::Point place;
+        for (const double away : {420, 300, 220, 160, 120, 90}) {
+            place = pivot + platform::Point{std::cos(angle), std::sin(angle)} * away;
+            const platform::Point inRoom = room.globalToLocal(place);
+            const bool taken = std::ranges::any_of(
+                std::array{"swapTouchZone", "notFireZoneTop", "notFireZoneBot"},
+                [&](const char* zone) { return room.child(zone).bounds().contains(inRoom); });
+            if (!taken && place.x > 5 && place.x < 645) break;
+        }
+        return place;
+    }
+
+    static bool isPlain(const tarvex::Entity* ball) {
+        return ball->get<tarvex::BubbleVarsComponent>()->type == game::BubbleType::SIMPLE;
+    }
+
+    Shot best(const tarvex::Entity* ball) const {
+        Shot found;
+        if (!ball) return found;
+        const int color = ball->get<tarvex::BubbleVarsComponent>()->color;
+        const platform::Value& limits = room_.game()->config()["cannon"];
+        constexpr double step = 0.02;
+        std::set<std::pair<int, int>> seen;
+        for (double angle = limits.number("leftLimit") + step; angle < limits.number("rightLimit");
+             angle += step) {
+            const auto cell = landing(angle);
+            if (!cell || !seen.emplace(cell->line, cell->order).second) continue;
+            // The middle of the way that leads to a cell is the safest one: look a little further.
+            double last = angle;
+            while (last + step < limits.number("rightLimit") && landing(last + step) == cell) last += step;
+            const double worth = worthOf(*cell, color) - std::abs(angle + std::numbers::pi / 2) * 0.01;
+            if (worth > found.worth) found = {(angle + last) / 2, worth};
+        }
+        return found;
+    }
+
+    /// The cell to which a shot flies, after however many bounces.
+    std::optional<tarvex::GridCell> landing(double angle) const {
+        using tarvex::PhysicsGroups;
+        game::Game* game = room_.game();
+        constexpr platform::PhysicsFilter shot{
+            PhysicsGroups::BULLETS,
+            ~(PhysicsGroups::BULLETS | PhysicsGroups::AIM_GUIDE | PhysicsGroups::FALLING)};
+        const double radius = game->bulletsProcess()->bulletRadius;
+        platform::Point at = startOf(angle), way{std::cos(angle), std::sin(angle)};
+        for (int bounce = 0; bounce < 6; ++bounce) {
+            const auto hit = game->physicWorld()->space()->sweep(at, way * 2500, radius, shot);
+            if (!hit) return {};
+            at = hit->centre;
+            const auto* touched = tarvex::PhysicsProcess::entityOf(*hit->body);
+            if (const auto* member = touched ? touched->get<Item>() : nullptr) return freeCell(member, at);
+            way = way - hit->normal * (2 * dot(way, hit->normal));
+            if (way.y > 0.5) return {};
+        }
+        return {};
+    }
+    platform::Point startOf(double angle) const {
+        const auto* sling = room_.sling();
+        const auto& rope = room_.game()->graphics()->child<tarvex::Composition2D>("slingshot").child("rope");
+        const platform::Point pivot = rope.matrixTo(room_.game()->graphics())({});
+        const platform::Point arm = platform::Point{sling->sourceX(), sling->sourceY()} - pivot;
+        const double turn = angle - sling->rotation(), c = std::cos(turn), s = std::sin(turn);
+        return pivot + platform::Point{arm.x * c - arm.y * s, arm.x * s + arm.y * c};
+    }
+    /// The free neighbour of a touched ball that lies nearest.
+    std::optional<tarvex::GridCell> freeCell(const Item* member, platform::Point at) const {
+        const auto* grid = room_.grid();
+        std::optional<tarvex::GridCell> nearest;
+        double least = 1e9;
+        for (int side = 0; side < 6; ++side) {
+            const tarvex::GridCell cell = grid->neighborPositionOf(member->line(), member->order(), side);
+            if (!grid->isValidPosition(cell.line, cell.order) || grid->existItem(cell.line, cell.order))
+                continue;
+            const double away =
+                distance(room_.game()->gridProcess()->getPosition(grid, cell.line, cell.order), at);
+            if (away < least) {
+                least = away;
+                nearest = cell;
+            }
+        }
+        return nearest;
+    }
+
+    /// What a ball of this colour would bring in this cell: balls that burst and fall, and above all those
+    /// that the level asks for.
+    double worthOf(tarvex::GridCell cell, int color) const {
+        const auto* grid = room_.grid();
+        std::set<const Item*> gone;
+        std::vector<const Item*> open;
+        double worth = 0;
+        for (int side = 0; side < 6; ++side) {
+            const Item* beside = grid->neighborOf(cell.line, cell.order, side);
+            if (!beside) continue;
+            open.push_back(beside);
+            // The raven's bubble bears his colour, and bursts by one ball beside it.
+            const bool raven =
+                grid->mode() == tarvex::LevelMode::HIT && beside->owner()->has<tarvex::GroupItemComponent>();
+            if (raven && color >= 0 && beside->color() % 100 == color) worth += 60;
+        }
+        while (!open.empty()) {
+            const Item* item = open.back();
+            open.pop_back();
+            if (!item || item->color() != color || color < 0 || !item->matchable() ||
+                !gone.insert(item).second)
+                continue;
+            open.insert(open.end(), item->links().begin(), item->links().end());
+        }
+        if (gone.size() < 2) return worth + static_cast<double>(gone.size()) * 0.5 - 0.02 * cell.line;
+
+        std::set<const Item*> held;
+        grid->forEachItem([&](const Item* item) {
+            if (item->isAnchor() && !gone.contains(item)) open.push_back(item);
+        });
+        while (!open.empty()) {
+            const Item* item = open.back();
+            open.pop_back();
+            if (!item || gone.contains(item) || !held.insert(item).second) continue;
+            open.insert(open.end(), item->links().begin(), item->links().end());
+        }
+        grid->forEachItem([&](const Item* item) {
+            if (!held.contains(item)) worth += 1 + goalOf(item);
+        });
+        return worth;
+    }
+    /// How much the level's goal wants this ball to go.
+    double goalOf(const Item* item) const {
+        const std::string& mode = room_.grid()->mode();
+        if (mode == tarvex::LevelMode::CLASSIC) return item->line() == 0 ? 4 : 0;
+        if (mode == tarvex::LevelMode::SAVE) return item->owner()->has<tarvex::GroupItemComponent>() ? 6 : 0;
+        if (mode == tarvex::LevelMode::WHEEL) {
+            const auto* hub = room_.grid()->wheelPivot() ? room_.grid()->wheelPivot()->get<Item>() : nullptr;
+            return hub && hub->isNeighbor(item->line(), item->order()) ? 5 : 0;
+        }
+        return 0;
+    }
+
+    GameRoom& room_;
+    Result result_;
+    std::string_view answer_;
+    std::vector<std::pair<std::string_view, Listener>> heard_;
+};
