@@ -21,6 +21,7 @@
 #include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
+#include "tarvex/framework/render/datas/hbr_content.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 
@@ -45,29 +46,15 @@ Bitmap picture(int number) {
     return bitmap;
 }
 
-void writeNumber(Bytes& out, std::size_t number, int bytes = 4) {
-    while (--bytes >= 0) out.push_back(static_cast<std::uint8_t>(number >> (8 * bytes)));
-}
-
-void writeText(Bytes& out, const std::string& text) {
-    writeNumber(out, text.size(), 2);
-    out.insert(out.end(), text.begin(), text.end());
-}
-
 void writeLibrary(const Path& path) {
-    Bytes out;
+    HbrContent kit;
     for (int i = 0; i < pictures; ++i) {
-        writeText(out, "sp");
-        for (const std::size_t value : {edge, edge, 0, 0}) writeNumber(out, value);
-        writeText(out, "picture" + std::to_string(i));
+        HbrContent::Item item;
+        item.name = "picture" + std::to_string(i);
+        kit.addItem(item);
+        kit.addImage({edge, edge}, encodePng(picture(i)));
     }
-    writeText(out, "end");
-    for (int i = 0; i < pictures; ++i) {
-        const Bytes packed = encodePng(picture(i));
-        writeNumber(out, packed.size());
-        out.insert(out.end(), packed.begin(), packed.end());
-    }
-    Files::replace(path, deflateRaw(out, 1));
+    Files::replace(path, deflateRaw(kit.write(), 0));
 }
 
 double threadMs() {

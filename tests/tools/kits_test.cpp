@@ -38,6 +38,7 @@ struct Workshop {
 
 }  // namespace
 
+// One empty pixel more where the ink does not fill a side.
 TEST_CASE("a kit holds the ink of each item, seen from its origin") {
     Workshop shop;
     shop.write("kits/room.kit", R"(
@@ -55,9 +56,9 @@ dots/nine  = dot.svg@a  nine 11,17,25,18
         size_t images;
         int x, y, width, height;
     };
-    for (const auto& [name, images, x, y, width, height] : {Expected{"dots$whole", 1, -7, -4, 19, 8},
-                                                            {"dots$group", 1, 8, 1, 31, 2},
-                                                            {"dots$alone", 1, 0, 0, 31, 2},
+    for (const auto& [name, images, x, y, width, height] : {Expected{"dots$whole", 1, -7, -5, 20, 10},
+                                                            {"dots$group", 1, 8, 0, 32, 4},
+                                                            {"dots$alone", 1, 0, -1, 32, 4},
                                                             {"dots$big", 1, -20, -8, 12, 16},
                                                             {"dots$x", 3, -10, -4, 6, 8},
                                                             {"dots$nine", 9, 0, 0, 1, 1}}) {

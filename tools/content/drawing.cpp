@@ -320,20 +320,40 @@ Picture Drawing::render(double scale, bool clip) const {
     check(rsvg_handle_render_layer(handle.get(), context.get(), nullptr, &viewport, &error));
     cairo_surface_flush(surface.get());
 
-    const auto* data = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get()));
-    const int stride = cairo_image_surface_get_stride(surface.get()) / 4;
+    return cutToInk(reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get())), width,
+                    height, cairo_image_surface_get_stride(surface.get()) / 4, x, y);
+}
+
+Picture cutToInk(const uint32_t* pixels, int width, int height, int stride, int x, int y) {
+    const auto alpha = [&](int column, int row) { return pixels[row * stride + column] >> 24; };
     int x0 = width, y0 = height, x1 = 0, y1 = 0;
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column)
-            if (data[row * stride + column] >> 24) {
+            if (alpha(column, row)) {
                 x0 = std::min(x0, column), x1 = std::max(x1, column + 1);
-                y0 = std::min(y0, row), y1 = std::max(y1, row + 1);
+                y0 = std::min(y0, row), y1 = row + 1;
             }
     if (x1 <= x0) return {1, 1, 0, 0, {0}};
-    Picture picture{x1 - x0, y1 - y0, x + x0, y + y0, {}};
-    picture.pixels.reserve(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
-    for (int row = y0; row < y1; ++row)
-        picture.pixels.insert(picture.pixels.end(), data + row * stride + x0, data + row * stride + x1);
+
+    // The game smooths an edge between two pixels: where the ink does not fill a side, the next pixel, an
+    // empty one, belongs to the picture. Sides that are filled are meant to meet others.
+    const auto column = [&](int at) {
+        for (int row = y0; row < y1; ++row)
+            if (alpha(at, row) < 255) return 1;
+        return 0;
+    };
+    const auto row = [&](int at) {
+        for (int from = x0; from < x1; ++from)
+            if (alpha(from, at) < 255) return 1;
+        return 0;
+    };
+    const int left = column(x0), right = column(x1 - 1), top = row(y0), bottom = row(y1 - 1);
+    Picture picture{x1 - x0 + left + right, y1 - y0 + top + bottom, x + x0 - left, y + y0 - top, {}};
+    const auto rowLength = static_cast<size_t>(picture.width);
+    picture.pixels.resize(rowLength * static_cast<size_t>(picture.height));
+    for (int from = y0; from < y1; ++from)
+        std::copy(pixels + from * stride + x0, pixels + from * stride + x1,
+                  picture.pixels.begin() + static_cast<long>(rowLength) * (from - y0 + top) + left);
     return picture;
 }
 

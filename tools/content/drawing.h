@@ -34,6 +34,9 @@ struct Picture {
     std::vector<uint32_t> pixels;
 };
 
+/// The inked part of an image whose corner stands at (x, y).
+Picture cutToInk(const uint32_t* pixels, int width, int height, int stride, int x, int y);
+
 struct Rect {
     double x = 0, y = 0, width = 0, height = 0;
 };

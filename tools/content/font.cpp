@@ -41,23 +41,6 @@ struct Face {
     }
 };
 
-Picture cutToInk(cairo_surface_t* surface, int originX, int originY) {
-    cairo_surface_flush(surface);
-    const auto* data = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface));
-    const int width = cairo_image_surface_get_width(surface),
-              height = cairo_image_surface_get_height(surface);
-    int x0 = width, y0 = height, x1 = 0, y1 = 0;
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            if (data[y * width + x] >> 24)
-                x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = y + 1;
-    if (x1 <= x0) return {1, 1, 0, 0, {0}};
-    Picture picture{x1 - x0, y1 - y0, x0 - originX, y0 - originY, {}};
-    for (int y = y0; y < y1; ++y)
-        picture.pixels.insert(picture.pixels.end(), data + y * width + x0, data + y * width + x1);
-    return picture;
-}
-
 void setColor(cairo_t* context, const std::string& color, const Line& line) {
     if (color.size() != 7 || color[0] != '#') line.fail("a colour is written as #rrggbb");
     const long rgb = std::strtol(color.c_str() + 1, nullptr, 16);
@@ -150,7 +133,10 @@ void drawFont(const Line& line, FontKit& into) {
         cairo_fill(context);
         cairo_text_extents_t extents;
         cairo_glyph_extents(context, &glyph, 1, &extents);
-        const Picture picture = cutToInk(surface, originX, originY);
+        cairo_surface_flush(surface);
+        const Picture picture =
+            cutToInk(reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface)), canvas, canvas,
+                     cairo_image_surface_get_stride(surface) / 4, -originX, -originY);
 
         Raster raster;
         raster.item.name = "fonts/" + name + "/id_" + std::to_string(static_cast<int>(code));

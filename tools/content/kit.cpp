@@ -1,14 +1,14 @@
 #include "content/kit.h"
 
 #include <turbojpeg.h>
-#include <zlib.h>
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <sstream>
 
+#include "platform/app/codec.h"
 #include "tarvex/framework/render/atlas/rectangle_packer.h"
+#include "tarvex/framework/render/datas/hbr_content.h"
 
 namespace content {
 
@@ -115,19 +115,6 @@ void readEntries(const fs::path& file, const fs::path& root, Kit& kit) {
     }
 }
 
-uint32_t straight(uint32_t pixel) {
-    const uint32_t alpha = pixel >> 24;
-    if (alpha == 0 || alpha == 255) return alpha ? pixel : 0;
-    const auto channel = [&](int shift) {
-        return std::min(255u, ((pixel >> shift & 255) * 255 + alpha / 2) / alpha) << shift;
-    };
-    return alpha << 24 | channel(16) | channel(8) | channel(0);
-}
-
-void putBig(std::string& out, uint32_t value) {
-    for (const int shift : {24, 16, 8, 0}) out += static_cast<char>(value >> shift);
-}
-
 std::string encodeJpeg(const Picture& picture, int quality) {
     const tjhandle encoder = tjInitCompress();
     unsigned char* bytes = nullptr;
@@ -220,8 +207,8 @@ std::string drawBitmap(const KitEntry& entry, const fs::path& root) {
     whole.pixels.resize(static_cast<size_t>(whole.width) * static_cast<size_t>(whole.height));
     const int left = ink.x - static_cast<int>(std::floor(box.x)),
               top = ink.y - static_cast<int>(std::floor(box.y));
-    for (int y = 0; y < ink.height && y + top < whole.height; ++y)
-        for (int x = 0; x < ink.width && x + left < whole.width; ++x)
+    for (int y = std::max(0, -top); y < ink.height && y + top < whole.height; ++y)
+        for (int x = std::max(0, -left); x < ink.width && x + left < whole.width; ++x)
             whole.pixels[static_cast<size_t>((y + top) * whole.width + x + left)] =
                 ink.pixels[static_cast<size_t>(y * ink.width + x)];
     return encode(whole, entry).bytes;
@@ -307,117 +294,36 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
 }
 
 std::string encodePng(const uint32_t* pixels, int width, int height, int stride) {
-    const size_t row = static_cast<size_t>(width) * 4;
-    std::string filtered;
-    filtered.reserve((row + 1) * static_cast<size_t>(height));
-    std::vector<uint8_t> above(row), current(row);
-    std::array<std::string, 5> tries;
-    for (int y = 0; y < height; ++y) {
-        for (size_t x = 0; x < static_cast<size_t>(width); ++x) {
-            const uint32_t pixel = straight(pixels[static_cast<size_t>(y) * static_cast<size_t>(stride) + x]);
-            for (const size_t i : {0, 1, 2, 3})
-                current[x * 4 + i] = static_cast<uint8_t>(pixel >> std::array{16, 8, 0, 24}[i]);
-        }
-        size_t best = 0;
-        long bestSum = -1;
-        for (size_t filter = 0; filter < tries.size(); ++filter) {
-            std::string& line = tries[filter];
-            line.resize(row);
-            long sum = 0;
-            for (size_t i = 0; i < row; ++i) {
-                const int left = i < 4 ? 0 : current[i - 4], up = above[i], corner = i < 4 ? 0 : above[i - 4];
-                int guess = 0;
-                if (filter == 1) guess = left;
-                if (filter == 2) guess = up;
-                if (filter == 3) guess = (left + up) / 2;
-                if (filter == 4) {
-                    const int p = left + up - corner;
-                    const int a = std::abs(p - left), b = std::abs(p - up), c = std::abs(p - corner);
-                    guess = a <= b && a <= c ? left : b <= c ? up : corner;
-                }
-                const auto rest = static_cast<int8_t>(current[i] - guess);
-                line[i] = static_cast<char>(rest);
-                sum += std::abs(rest);
-            }
-            if (bestSum < 0 || sum < bestSum) bestSum = sum, best = filter;
-        }
-        filtered += static_cast<char>(best);
-        filtered += tries[best];
-        std::swap(above, current);
-    }
-    uLongf size = compressBound(filtered.size());
-    std::string packed(size, '\0');
-    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(filtered.data()),
-              filtered.size(), 6);
-    packed.resize(size);
-
-    std::string png("\x89PNG\r\n\x1a\n", 8);
-    const auto chunk = [&](std::string data) {
-        putBig(png, static_cast<uint32_t>(data.size() - 4));
-        const auto crc =
-            crc32(0, reinterpret_cast<const Bytef*>(data.data()), static_cast<uInt>(data.size()));
-        png += data;
-        putBig(png, static_cast<uint32_t>(crc));
-    };
-    std::string header = "IHDR";
-    putBig(header, static_cast<uint32_t>(width));
-    putBig(header, static_cast<uint32_t>(height));
-    header += std::string("\x08\x06\0\0\0", 5);
-    chunk(header);
-    chunk("IDAT" + packed);
-    chunk("IEND");
-    return png;
+    platform::Bitmap bitmap(width, height);
+    for (int y = 0; y < height; ++y)
+        std::transform(pixels + y * stride, pixels + y * stride + width, bitmap.row(y),
+                       [](uint32_t p) { return (p & 0xff00ff00) | (p & 255) << 16 | (p >> 16 & 255); });
+    return std::string(platform::textOf(platform::encodePng(bitmap)));
 }
 
 std::string writeKit(const std::vector<Raster>& rasters) {
-    std::string out;
-    const auto number = [&](int value) { putBig(out, static_cast<uint32_t>(value)); };
-    const auto text = [&](const std::string& value) {
-        out += static_cast<char>(value.size() >> 8);
-        out += static_cast<char>(value.size());
-        out += value;
-    };
+    tarvex::HbrContent kit;
     for (const Raster& raster : rasters) {
         const Item& item = raster.item;
-        const auto frame = [&](const Raster::Image& image) {
-            number(image.width), number(image.height), number(image.x), number(image.y);
-        };
         if (item.kind == KitEntry::Kind::rig) continue;
-        if (item.kind == KitEntry::Kind::picture) {
-            text("sp");
-            frame(raster.images[0]);
-        } else if (item.kind == KitEntry::Kind::sequence) {
-            text("sq");
-            number(static_cast<int>(raster.images.size()));
-            for (const auto& image : raster.images) frame(image);
-        } else {
-            text("9s");
+        tarvex::HbrContent::Item entry;
+        entry.name = replaceAll(item.name, "/", "$");
+        if (item.kind == KitEntry::Kind::sequence) entry.kind = tarvex::HbrContent::Kind::sequence;
+        if (item.kind == KitEntry::Kind::nineSlice) {
             const auto [left, top, right, bottom] = item.edges;
-            number(left), number(top), number(right), number(bottom);
-            for (const auto& image : raster.images) number(image.width), number(image.height);
-            number(item.x), number(item.y);
-            number(left), number(top), number(item.width - left - right), number(item.height - top - bottom);
+            entry.kind = tarvex::HbrContent::Kind::nineSlice;
+            entry.leftWidth = entry.gridX = left, entry.topHeight = entry.gridY = top;
+            entry.rightWidth = right, entry.bottomHeight = bottom;
+            entry.scaleXOffset = item.x, entry.scaleYOffset = item.y;
+            entry.gridWidth = item.width - left - right, entry.gridHeight = item.height - top - bottom;
         }
-        text(replaceAll(item.name, "/", "$"));
-    }
-    text("end");
-    for (const Raster& raster : rasters)
+        kit.addItem(std::move(entry));
         for (const auto& image : raster.images)
-            number(static_cast<int>(image.bytes.size())), out += image.bytes;
-
+            kit.addImage({image.width, image.height, image.x, image.y}, platform::bytesOf(image.bytes));
+    }
     // The pictures are compressed one by one, so that the game can unpack them side by side; packing them a
     // second time would only cost time.
-    z_stream stream{};
-    deflateInit2(&stream, Z_NO_COMPRESSION, Z_DEFLATED, -15, 9, Z_DEFAULT_STRATEGY);
-    std::string packed(deflateBound(&stream, out.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(out.data());
-    stream.avail_in = static_cast<uInt>(out.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = static_cast<uInt>(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
+    return std::string(platform::textOf(platform::deflateRaw(kit.write(), 0)));
 }
 
 std::string writeIndex(const std::vector<Raster>& rasters) {

@@ -229,7 +229,7 @@ void TestDrawCallsMediator::observe(Observer& observer) {
 
 void TestDrawCallsMediator::onFrame() {
     if (!shown_.empty()) {
-        log::logch("DC TEST", view().get<StageRenderMediator>()->renderer()->drawCount(), " ", shown_);
+        log::logch("DC TEST", view().get<StageRenderMediator>()->drawCount(), " ", shown_);
         shown_.clear();
     }
     if (path_.empty()) {

@@ -54,6 +54,8 @@ public:
     /// Checks the GPU for errors, shows its figures (a touch on them opens the console) and allows commands
     /// there.
     void setDebug(bool debug);
+    /// Draw calls of the last picture, without those of the figures.
+    int drawCount() const { return renderer_->drawCount() - (stats_ ? 2 : 0); }
 
     /// After a lost GPU context: fetches every picture again that was there. Views show them as they come.
     void restoreContent();

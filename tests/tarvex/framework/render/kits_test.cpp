@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "tarvex/framework/render/hbr_vars.h"
+#include "tarvex/framework/render/hbr_writer.h"
 #include "tarvex/framework/render/picture_game.h"
 #include "tarvex/framework/render/views/definitions.h"
 

@@ -17,7 +17,7 @@
 #include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
-#include "tarvex/framework/render/hbr_writer.h"
+#include "tarvex/framework/render/datas/hbr_content.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 #include "tarvex/framework/render/textures_proxy.h"
@@ -57,13 +57,14 @@ public:
 
     /// A pre-rasterised library "kits/NAME.kit" of still pictures.
     void writeKit(const std::string& name, const Pictures& pictures) const {
-        HbrWriter file;
-        for (const auto& [item, picture] : pictures) {
-            file.text("sp").numbers({picture.width, picture.height, -1, -2}).text(item);
+        tarvex::HbrContent kit;
+        for (const auto& [itemName, picture] : pictures) {
+            tarvex::HbrContent::Item item;
+            item.name = itemName;
+            kit.addItem(item);
+            kit.addImage({picture.width, picture.height, -1, -2}, platform::encodePng(picture));
         }
-        file.text("end");
-        for (const auto& [item, picture] : pictures) file.block(platform::encodePng(picture));
-        write("hbr/kits/" + name + ".hbr", platform::deflateRaw(file.bytes()));
+        write("hbr/kits/" + name + ".hbr", platform::deflateRaw(kit.write()));
     }
     void write(const std::string& name, const platform::Bytes& bytes) const {
         platform::Files::replace(folder / name, bytes);

@@ -1,5 +1,6 @@
 #include "tarvex/framework/render/datas/hbr_content.h"
 
+#include <initializer_list>
 #include <string_view>
 #include <utility>
 
@@ -123,7 +124,63 @@ private:
     bool broken_ = false;
 };
 
+class Writer {
+public:
+    void number(int number) {
+        for (int shift = 24; shift >= 0; shift -= 8) out.push_back(static_cast<uint8_t>(number >> shift));
+    }
+    void numbers(std::initializer_list<int> list) {
+        for (int value : list) number(value);
+    }
+    void text(std::string_view text) {
+        out.push_back(static_cast<uint8_t>(text.size() >> 8));
+        out.push_back(static_cast<uint8_t>(text.size()));
+        out.insert(out.end(), text.begin(), text.end());
+    }
+
+    std::vector<uint8_t> out;
+};
+
 }  // namespace
+
+void HbrContent::addItem(Item item) {
+    item.firstImage = images.size();
+    item.imageCount = 0;
+    items.push_back(std::move(item));
+}
+
+void HbrContent::addImage(Image image, std::span<const uint8_t> encoded) {
+    image.offset = bytes.size();
+    image.length = encoded.size();
+    bytes.insert(bytes.end(), encoded.begin(), encoded.end());
+    images.push_back(image);
+    ++items.back().imageCount;
+}
+
+std::vector<uint8_t> HbrContent::write() const {
+    Writer to;
+    for (const Item& item : items) {
+        const auto parts = std::span(images).subspan(item.firstImage, item.imageCount);
+        to.text(item.kind == Kind::sprite ? "sp" : item.kind == Kind::sequence ? "sq" : "9s");
+        if (item.kind == Kind::sequence) to.number(static_cast<int>(parts.size()));
+        if (item.kind == Kind::nineSlice) {
+            to.numbers({item.leftWidth, item.topHeight, item.rightWidth, item.bottomHeight});
+            for (const Image& part : parts) to.numbers({part.width, part.height});
+            to.numbers({item.scaleXOffset, item.scaleYOffset, item.gridX, item.gridY, item.gridWidth,
+                        item.gridHeight});
+        } else {
+            for (const Image& part : parts) to.numbers({part.width, part.height, part.x, part.y});
+        }
+        to.text(item.name);
+    }
+    to.text("end");
+    for (const Image& image : images) {
+        to.number(static_cast<int>(image.length));
+        const auto picture = encoded(image);
+        to.out.insert(to.out.end(), picture.begin(), picture.end());
+    }
+    return std::move(to.out);
+}
 
 std::optional<HbrContent> HbrContent::read(std::vector<uint8_t> inflated) {
     HbrContent content;

@@ -39,6 +39,12 @@ struct HbrContent {
         return std::span(bytes).subspan(image.offset, image.length);
     }
 
+    // Making a file: each item, followed by its images with their encoded pictures.
+    void addItem(Item item);
+    void addImage(Image image, std::span<const uint8_t> encoded);
+    /// The content, to be deflated.
+    std::vector<uint8_t> write() const;
+
     // Takes the inflated content. Nothing when it is cut off or holds impossible numbers.
     static std::optional<HbrContent> read(std::vector<uint8_t> inflated);
 };
