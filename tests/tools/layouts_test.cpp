@@ -165,7 +165,7 @@ TEST_CASE("a level is a drawing of its grid") {
              {head + "grid\n d\n", "more colours than"},
              {head + "grid\n a a a a a a a a a a a\n  a a a a a a a a a a a\n", ":8: line 1 has room for 10"},
              {head + "grid\n", "has no balls"},
-             {"mode wheel\nshots 9\ncolors 1\nstars 1 2 3\npivot 5,5\ngrid\n a\n", "no"},
+             {"mode wheel\nshots 9\ncolors 1\nstars 1 2 3\ngrid\n a\n", "no"},
              {"mode save\nshots 9\ncolors 1\nstars 1 2 3\ngrid\n a\n", "needs a group to free"},
              {"mode classic\ngaps 1\nshots 9\ncolors 1\nstars 3 2 1\ngrid\n a\n", "each star wants more"}}) {
         CAPTURE(text);

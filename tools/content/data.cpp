@@ -13,6 +13,7 @@ using platform::Value;
 namespace {
 
 constexpr int lineLength = 11;
+constexpr int hub = 104;  // the type of the key that a wheel turns round
 
 std::string trim(const std::string& text) {
     const size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
@@ -69,11 +70,10 @@ struct Balls {
                 return;
             }
             const std::string& value = line.word(++i, "a value");
-            const double number = evaluate(value, line);
             if (word == "type" || word == "color")
-                ball.set(word, number);
+                ball.set(word, evaluate(value, line));
             else
-                attributes.set(word, number);
+                attributes.set(word, line.words[i].quoted ? Value(value) : Value(evaluate(value, line)));
         }
         if (attributes.size()) ball.set("attributes", attributes);
         whole[sign] = ball;
@@ -82,8 +82,9 @@ struct Balls {
     Value find(const std::string& sign, const Line& line) const {
         if (const auto known = whole.find(sign); known != whole.end()) return known->second;
         const int color = sign[0] - 'a';
-        if (color < 0 || color > 4) line.fail("unknown ball \"" + sign + "\"");
-        Value ball = Value::object({{"type", 1}, {"color", color}});
+        const auto bare = whole.find(sign.substr(0, 1));
+        if (bare == whole.end() && (color < 0 || color > 4)) line.fail("unknown ball \"" + sign + "\"");
+        Value ball = bare != whole.end() ? bare->second : Value::object({{"type", 1}, {"color", color}});
         Value list = Value::list();
         for (const char c : sign.substr(1)) {
             const auto modifier = modifiers.find(c);
@@ -149,6 +150,47 @@ Value readJson(const fs::path& file, const fs::path& source) {
     return value;
 }
 
+namespace {
+
+/// Cages and the raven's bubbles have one, three or seven cells; those that touch grow together. Returns
+/// their number.
+size_t checkGroups(const Value& graph, const Line& level) {
+    std::map<std::pair<int, int>, int> cells;  // of groups: line, order → type
+    for (const Value& ball : graph.items()) {
+        const int type = ball.integer("type");
+        if (type == 0 || type == 2 || type == 3) cells[{ball.integer("y"), ball.integer("x")}] = type;
+    }
+    size_t groups = 0;
+    while (!cells.empty()) {
+        std::vector<std::pair<int, int>> open{cells.begin()->first};
+        size_t size = 0;
+        int centres = 0;
+        while (!open.empty()) {
+            const auto [y, x] = open.back();
+            open.pop_back();
+            const auto cell = cells.find({y, x});
+            if (cell == cells.end()) continue;
+            ++size;
+            centres += cell->second == 2;
+            cells.erase(cell);
+            const int shift = y % 2;
+            open.insert(open.end(), {{y - 1, x - 1 + shift},
+                                     {y - 1, x + shift},
+                                     {y, x - 1},
+                                     {y, x + 1},
+                                     {y + 1, x - 1 + shift},
+                                     {y + 1, x + shift}});
+        }
+        if (size != 1 && size != 3 && (size != 7 || centres != 1))
+            level.fail("a group of " + std::to_string(size) +
+                       " cells: they come in ones, threes, and sevens with a centre, and never touch");
+        ++groups;
+    }
+    return groups;
+}
+
+}  // namespace
+
 Value readLevel(const fs::path& file, const fs::path& source) {
     Balls balls;
     if (const fs::path table = source / "levels/balls.txt"; fs::exists(table))
@@ -184,11 +226,6 @@ Value readLevel(const fs::path& file, const fs::path& source) {
                   stars.at(1).asNumber() < stars.at(2).asNumber()))
                 line.fail("each star wants more points than the one before");
             level.set("starlevel", stars);
-        } else if (word == "pivot") {
-            const auto point = split(line.word(1, "COLUMN,LINE"), ',');
-            if (point.size() != 2) line.fail("the hub is written as COLUMN,LINE");
-            level.set("graphPivot",
-                      Value::object({{"x", evaluate(point[0], line)}, {"y", evaluate(point[1], line)}}));
         } else if (word == "grid") {
             std::vector<const Line*> rows;
             flatten(line.children, rows);
@@ -203,6 +240,8 @@ Value readLevel(const fs::path& file, const fs::path& source) {
                     Value ball = balls.find(sign, *rows[y]);
                     colors = std::max(colors, ball.integer("color") + 1);
                     ball.set("x", x), ball.set("y", y);
+                    if (ball.integer("type") == hub)
+                        level.set("graphPivot", Value::object({{"x", x}, {"y", y}}));
                     graph.push(std::move(ball));
                 }
             }
@@ -218,9 +257,6 @@ Value readLevel(const fs::path& file, const fs::path& source) {
     if (level.integer("queue") < 1) first.fail("the level has no \"shots\"");
     if (colors > level.integer("randomColors")) first.fail("the grid has more colours than \"colors\" says");
     const std::string mode = level.text("mode");
-    const auto any = [&](const auto& test) {
-        return std::any_of(graph.items().begin(), graph.items().end(), test);
-    };
     if (mode == "classic") {
         const int gaps = level.integer("gaps");
         const auto top = std::count_if(graph.items().begin(), graph.items().end(),
@@ -229,17 +265,10 @@ Value readLevel(const fs::path& file, const fs::path& source) {
             first.fail("a classic level frees 1 to 11 \"gaps\" of its top line, which is not empty");
     }
     if (mode == "wheel") {
-        const Value& pivot = level["graphPivot"];
-        if (!any([&](const Value& ball) {
-                return ball.integer("x") == pivot.integer("x", -1) &&
-                       ball.integer("y") == pivot.integer("y", -1);
-            }))
-            first.fail("a wheel turns round the ball at \"pivot\", but there is none");
+        if (level["graphPivot"].isAbsent()) first.fail("a wheel turns round a key, but there is none");
     }
-    const auto caged = [](const Value& ball) {
-        return ball.integer("type") == 0 || ball.integer("type") == 2 || ball.integer("type") == 3;
-    };
-    if ((mode == "save" || mode == "hit") && !any(caged))
+    const size_t groups = checkGroups(graph, first);
+    if ((mode == "save" || mode == "hit") && groups == 0)
         first.fail("a level of the mode " + mode + " needs a group to free");
     level.set("graph", graph);
     return Value::object({{"level", level}, {"id", 0}, {"levelDefinitionId", 0}, {"version", 1}});
