@@ -50,6 +50,7 @@ void OneTimeAnimationProcess::onReady(Entity* entity, platform::DisplayObject* v
         image->innerImage().setColor(animation->tint);
     }
     game()->painter()->addChild(entity, nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
+    game()->painter()->immediatelyUpdate(entity);
 }
 
 void OneTimeAnimationProcess::updateComponent(Entity* entity, OneTimeAnimationComponent* animation) {

@@ -23,9 +23,16 @@ using tarvex::LevelMode;
 
 const GameProcesses::Classes& GameProcesses::always() {
     static const Classes rows{
-        &classOf<OneTimeAnimationProcess>(), &classOf<RelocationProcess>(), &classOf<ColorsMonitorProcess>(),
-        &classOf<LineLayerController>(),     &classOf<RoofProcess>(),       &classOf<ParticlesProcess>(),
-        &classOf<PreviewProcess>(),         &classOf<ScoresObserverProcess>(), &classOf<ViewScoreProcess>(),
+        &classOf<OneTimeAnimationProcess>(),
+        &classOf<RelocationProcess>(),
+        &classOf<ColorsMonitorProcess>(),
+        &classOf<LineLayerController>(),
+        &classOf<RoofProcess>(),
+        &classOf<ParticlesProcess>(),
+        &classOf<PreviewProcess>(),
+        &classOf<ScoresObserverProcess>(),
+        &classOf<ViewScoreProcess>(),
+        &classOf<PopWaveProcess>(),
     };
     return rows;
 }

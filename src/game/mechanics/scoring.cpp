@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
 #include "tarvex/utils/log.h"
@@ -62,10 +62,10 @@ void ScoresObserverProcess::start() {
     listen(EngineEvents::BUBBLE_JUMP, {this, &ScoresObserverProcess::onFallen});
 }
 
-void ScoresObserverProcess::award(int points, const Entity* place) {
+void ScoresObserverProcess::award(int points, const Entity* place, int delay) {
     total_ += points;
     Entity* record = gameOf(*this)->spawn();
-    record->add<ScoreComponent>(points, total_);
+    record->add<ScoreComponent>(points, total_, delay);
     const auto* transform = place ? place->get<TransformComponent>() : nullptr;
     record->add(transform ? transform->clone() : platform::make<TransformComponent>());
     tell("+", points, ", TOTAL = ", total_);
@@ -75,7 +75,8 @@ void ScoresObserverProcess::award(int points, const Entity* place) {
 void ScoresObserverProcess::onMatch(Entity* entity) {
     const platform::Ref<tarvex::SimilarDestrComponent> match = entity->get<tarvex::SimilarDestrComponent>();
     const int points = matchesScoresQueue_[queueStep_] * modeX_;
-    for (const Entity* ball : match->getBalls()) award(points, ball);
+    const std::vector<Entity*> balls = match->getBalls();
+    for (const Entity* ball : balls) award(points, ball, PopWaveProcess::delayOf(ball, balls.back()));
     // A frog matches several colours with one shot: they all count as one step.
     if (!match->getSpecialBall() && queueStep_ + 1 < matchesScoresQueue_.size()) ++queueStep_;
 }
@@ -117,17 +118,21 @@ void ViewScoreProcess::onScore(Entity* record) {
     game()->painter()->addChild(entity, nullptr, GraphicsLayer::SCORES.name);
     auto* number = entity->add<ScoreTextComponent>();
     number->view = text;
+    number->time = -record->get<ScoreComponent>()->delay;
+    transform->visible = number->time >= 0;
     handle(number, entity);
 }
 
 void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* number) {
-    const double part = static_cast<double>(++number->time) / numberLife;
+    auto* transform = entity->get<TransformComponent>();
+    transform->visible = ++number->time >= 0;
+    if (!transform->visible) return;
+    const double part = static_cast<double>(number->time) / numberLife;
     if (number->time > numberLife) {
         entity->destroy();
         return;
     }
     number->view->setAlpha(1 - part);
-    auto* transform = entity->get<TransformComponent>();
     const double direction = transform->angle() - std::numbers::pi / 2, speed = 2 - 2 * part;
     transform->setPoint(
         {transform->x() + std::cos(direction) * speed, transform->y() + std::sin(direction) * speed});

@@ -12,9 +12,11 @@ class SlingshotProcess;
 /// Points that were just won, and the sum of the level with them.
 class ScoreComponent final : public platform::Object {
 public:
-    ScoreComponent(int points, int sum) : score(points), total(sum) {}
+    ScoreComponent(int points, int sum, int numberDelay = 0)
+        : score(points), total(sum), delay(numberDelay) {}
     const int score;
     const int total;
+    const int delay;  // frames until the number is seen
 };
 
 /// Turns what happens in a level into points. Matches in a row pay more and more; a riot of colours doubles
@@ -31,7 +33,7 @@ private:
     void onMatch(tarvex::Entity* match);
     void onFire(tarvex::Entity* ball);
     void onFallen(tarvex::Entity* ball);
-    void award(int points, const tarvex::Entity* place);
+    void award(int points, const tarvex::Entity* place, int delay = 0);
 
     std::vector<int> matchesScoresQueue_;
     std::size_t queueStep_ = 0;
@@ -44,7 +46,7 @@ private:
 /// A number that rises from where the points were won.
 class ScoreTextComponent final : public platform::Object {
 public:
-    int time = 0;
+    int time = 0;  // below 0 before it is seen
     platform::Ref<tarvex::Text2D> view;
 };
 

@@ -4,6 +4,7 @@
 
 #include "game/dataBase/quests/quest.h"
 #include "game/mechanics/graphics_links.h"
+#include "game/mechanics/painter.h"
 #include "game/sounds/sounds.h"
 #include "tarvex/framework/audio/audio.h"
 
@@ -38,6 +39,9 @@ constexpr std::string_view fallSounds[]{Sounds::SOUND_BALL_FALL1, Sounds::SOUND_
                                         Sounds::SOUND_BALL_FALL3, Sounds::SOUND_BALL_FALL4};
 constexpr int soundsAtOnce = 3;
 constexpr double popVolume = 0.6;
+constexpr double pointsOfWaveInFrame = 24;
+constexpr int swellFrames = 4;
+constexpr double swell = 0.04;  // of its size, in a frame
 
 const ColorRow* rowOf(std::string_view color) {
     const auto* row = std::ranges::find(colors, color, &ColorRow::color);
@@ -45,6 +49,56 @@ const ColorRow* rowOf(std::string_view color) {
 }
 
 }  // namespace
+
+// ---- Bursting ----
+
+void PopWaveProcess::pop(const Entity* ball, const PlainLook& look, int delay) {
+    const platform::Point place = ball->get<tarvex::TransformComponent>()->getPoint();
+    if (delay <= 0) return burst(place, look.tint);
+    Entity* entity = game()->spawn();
+    game()->transformer()->mutate(entity)->setPoint(place);
+    auto* popping = entity->add<PoppingComponent>();
+    popping->tint = look.tint;
+    popping->wait = delay;
+    handle(popping, entity);
+    if (const auto* layer = ball->get<ViewLayerComponent>())
+        entity->add<ViewLayerComponent>(layer->layerName);
+    game()->painter()->dress(entity, look.view);
+    game()->painter()->addChild(entity);
+    game()->painter()->immediatelyUpdate(entity);
+}
+
+int PopWaveProcess::delayOf(const Entity* ball, const Entity* shot) {
+    using tarvex::TransformComponent;
+    const double way =
+        distance(ball->get<TransformComponent>()->getPoint(), shot->get<TransformComponent>()->getPoint());
+    return static_cast<int>(way / pointsOfWaveInFrame);
+}
+
+void PopWaveProcess::updateBefore() { soundsOfLate_ = std::max(0, soundsOfLate_ - 1); }
+
+void PopWaveProcess::updateComponent(Entity* entity, PoppingComponent* popping) {
+    auto* transform = entity->get<tarvex::TransformComponent>();
+    if (popping->wait-- > 0) {
+        const double size = 1 + swell * std::max(0, swellFrames - popping->wait);
+        transform->setScale(size, size);
+        return;
+    }
+    burst(transform->getPoint(), popping->tint);
+    entity->destroy();
+}
+
+void PopWaveProcess::burst(platform::Point place, std::uint32_t tint) {
+    if (soundsOfLate_ < soundsAtOnce) {
+        ++soundsOfLate_;
+        Audio::play(popSounds[Random::below(std::size(popSounds))], false, AudioGroup::BALLS_DEVOUR)
+            ->setVolume(popVolume);
+    }
+    game()->getProcess<OneTimeAnimationProcess>()->add(GraphicsLinks::DESTROY_AS_COMMON, place.x, place.y, 60,
+                                                       {}, tint);
+}
+
+// ---- The ball ----
 
 void SimpleBubbleProcess::start() {
     if (platform::Facade::instance().view.has<tarvex::AudioMediator>()) {
@@ -56,7 +110,6 @@ void SimpleBubbleProcess::start() {
     game()->addListener(EngineEvents::GRID_ITEM_CONNECTED, {this, &SimpleBubbleProcess::onConnected});
     game()->addListener(EngineEvents::BUBBLE_JUMP, {this, &SimpleBubbleProcess::onJump});
     game()->addListener(EngineEvents::FIRE, {this, [this] { wallCollideFlag_ = false; }});
-    devourCount_ = 0;
     wallCollideFlag_ = false;
 }
 
@@ -98,8 +151,6 @@ void SimpleBubbleProcess::undress(Entity* bubble) const {
     for (const ColorRow& row : colors) painter()->undress(bubble, row.look.view);
 }
 
-void SimpleBubbleProcess::updateBefore() { devourCount_ = std::max(0, devourCount_ - 1); }
-
 // However the ball goes: matched, blown up, fallen, or turned into another one.
 void SimpleBubbleProcess::onHandlingOver(Entity* bubble, SimpleBubbleComponent* ball) {
     if (!ball->useDestructionMovie || game()->isResetProcessing()) return;
@@ -110,14 +161,7 @@ void SimpleBubbleProcess::onHandlingOver(Entity* bubble, SimpleBubbleComponent* 
         count("collect_all_ball");
         EventDataInfo::add("supplies", 1);
     }
-    if (devourCount_ < soundsAtOnce) {
-        ++devourCount_;
-        Audio::play(popSounds[Random::below(std::size(popSounds))], false, AudioGroup::BALLS_DEVOUR)
-            ->setVolume(popVolume);
-    }
-    const platform::Point place = bubble->get<tarvex::TransformComponent>()->getPoint();
-    game()->getProcess<OneTimeAnimationProcess>()->add(GraphicsLinks::DESTROY_AS_COMMON, place.x, place.y, 60,
-                                                       {}, row->look.tint);
+    game()->getProcess<PopWaveProcess>()->pop(bubble, row->look, ball->popDelay);
 }
 
 void SimpleBubbleProcess::onBulletCollision(Entity* bullet) {
@@ -132,7 +176,12 @@ void SimpleBubbleProcess::onConnected() const {
 }
 
 void SimpleBubbleProcess::onMatch(Entity* match) {
-    Audio::setMatchSize(match->get<tarvex::SimilarDestrComponent>()->count());
+    const std::vector<Entity*> balls = match->get<tarvex::SimilarDestrComponent>()->getBalls();
+    Audio::setMatchSize(static_cast<int>(balls.size()));
+    for (const Entity* ball : balls) {
+        auto* plain = ball->get<SimpleBubbleComponent>();
+        if (plain) plain->popDelay = PopWaveProcess::delayOf(ball, balls.back());
+    }
     playAlone(Sounds::SOUND_BALL_MATCH);
     if (wallCollideFlag_) count("ricochet");
 }

@@ -8,12 +8,38 @@ namespace game {
 class SimpleBubbleComponent final : public platform::Object {
 public:
     bool useDestructionMovie = true;  // it bursts and counts when it goes
+    int popDelay = 0;                 // frames for which it is still seen then
 };
 
 /// How a colour is seen.
 struct PlainLook {
     std::string_view view;
     std::uint32_t tint = 0xFFFFFF;  // of bursts, and of what else is drawn white
+};
+
+/// What is left of a ball that has gone, until its turn to burst.
+class PoppingComponent final : public platform::Object {
+public:
+    std::uint32_t tint = 0;
+    int wait = 0;  // frames
+};
+
+/// Lets plain balls burst, a big match as a wave that runs away from the shot.
+class PopWaveProcess final : public GameProcess<PoppingComponent> {
+public:
+    void pop(const tarvex::Entity* ball, const PlainLook& look, int delay);
+    /// How many frames after the shot the wave reaches a ball.
+    static int delayOf(const tarvex::Entity* ball, const tarvex::Entity* shot);
+
+protected:
+    void start() override { soundsOfLate_ = 0; }
+    void updateBefore() override;
+    void updateComponent(tarvex::Entity* entity, PoppingComponent* popping) override;
+
+private:
+    void burst(platform::Point place, std::uint32_t tint);
+
+    int soundsOfLate_ = 0;
 };
 
 /// The plain coloured ball, and the sounds that all balls share.
@@ -30,7 +56,6 @@ protected:
     void start() override;
     SimpleBubbleComponent* onEntityConnected(tarvex::Entity* bubble) override;
     void onHandlingOver(tarvex::Entity* bubble, SimpleBubbleComponent* ball) override;
-    void updateBefore() override;
 
 private:
     void onBulletCollision(tarvex::Entity* bullet);
@@ -38,7 +63,6 @@ private:
     void onMatch(tarvex::Entity* match);
     void onJump() const;
 
-    int devourCount_ = 0;           // pops heard of late
     bool wallCollideFlag_ = false;  // the present shot came off a wall
 };
 
