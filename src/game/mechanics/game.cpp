@@ -4,6 +4,8 @@
 
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/effects.h"
+#include "game/mechanics/fairy.h"
 #include "game/mechanics/goals.h"
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/painter.h"
@@ -262,7 +264,9 @@ void Game::removeFirstBubble(int type) {
 
 void Game::startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete) {
     addListener(MechanicsEvents::BUBBLES_OVER_GOAL, onRiotComplete);
+    addProcess<LevelWinEffectProcess>();
     dispatch(MechanicsEvents::DROP_ALL_BUBBLES);
+    removeProcess<SurpriseProcess>();
     tarvex::Audio::play(Sounds::SOUND_INGAME_DONETASK, false, tarvex::AudioGroup::SOUND);
     gridProcess()->dropAllBubbles();
 }

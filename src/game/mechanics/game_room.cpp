@@ -5,10 +5,12 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/boss.h"
 #include "game/mechanics/balls/chicks.h"
+#include "game/mechanics/boosters.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/debug_cursor.h"
 #include "game/mechanics/level_end.h"
 #include "game/mechanics/processes.h"
+#include "game/mechanics/riot.h"
 #include "game/mechanics/room_sounds.h"
 #include "game/mechanics/scoring.h"
 #include "game/mechanics/settings.h"
@@ -102,6 +104,8 @@ void GameRoomMediator::onRegister() {
          }});
     addNotificationListener(InGameNotifications::PANDA_BOOSTER_USED,
                             {this, [this] { charge("Panda_bubble"); }});
+    addNotificationListener(InGameNotifications::DEACTIVATE_PANDA,
+                            {this, [this] { game_->removeProcess<SwapBubblesBoosterProcess>(); }});
     for (const GameProcesses::Booster& booster : GameProcesses::boosters()) {
         addNotificationListener(booster.notification,
                                 {this, [this, its = &booster.its] {
@@ -191,6 +195,8 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
 
     listenToEngine();
     tarvex::GridComponent* grid = game_->buildLevel(definition);
+    if (current.testMode || current.order() < config["hotPot"].integer("minLevel"))
+        game_->removeProcess<RiotOfColorsProcess>();
     proxy_->ballsOnTopLine().set(grid->itemsOnLine(0));
     end_->listenToOver();
 
@@ -243,7 +249,8 @@ void GameRoomMediator::listenToEngine() {
                                           }});
     }
     game_->addListener(MechanicsEvents::SCORE_COLLECTED, {this, [this](Entity* record) {
-                                                              const auto* points = record->get<ScoreComponent>();
+                                                              const auto* points =
+                                                                  record->get<ScoreComponent>();
                                                               proxy_->score().set(points->total);
                                                               Quest::add("raise_score", points->score);
                                                           }});
