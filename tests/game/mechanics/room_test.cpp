@@ -51,6 +51,9 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         CHECK(colorOf(cannon()->target()) == 1);
         run(60);
         CHECK(cannon()->ammo == small.shots);
+        application.stage().keyDown.dispatch({' ', U' '});
+        CHECK(colorOf(cannon()->target()) == 0);
+        tap(girl);
         // Special balls stay where they are.
         cannon()->target()->get<BubbleVarsComponent>()->type = BubbleType::FROG;
         tap(girl);
