@@ -107,6 +107,7 @@ GridComponent* Game::buildLevel(tarvex::HexLevelDefinition& definition, bool) {
 
     definition.roofYOffset = roofOffset;
     GridComponent* grid = AimAndShoot::buildLevel(definition, mode == tarvex::LevelMode::WHEEL);
+    if (!grid) throw platform::ThrowError("The level has ended while it was built.");
     grid_ = grid->owner();
     if (auto* topLine = getProcess<TopLineFiller>()) topLine->setGoal(definition.level().gaps);
     addLevelProcesses(false, mode);

@@ -128,18 +128,23 @@ void GameRoomMediator::updateDebugEnabling() { game_->removeProcess<CursorKiller
 // ---- A level begins ----
 
 void GameRoomMediator::betweenFrames(std::function<void()> step) {
-    if (inFrame_) {
-        steps_.push_back(std::move(step));
-    } else {
+    steps_.push_back(std::move(step));
+    if (!busy_) takeSteps();
+}
+
+void GameRoomMediator::takeSteps() {
+    while (!busy_ && !steps_.empty()) {
+        const auto step = std::move(steps_.front());
+        steps_.pop_front();
         step();
     }
 }
 
 void GameRoomMediator::onFrame() {
-    inFrame_ = true;
+    busy_ = true;
     platform::guarded("the level's frame", [this] { game_->update(); });
-    inFrame_ = false;
-    for (const auto& step : std::exchange(steps_, {})) step();
+    busy_ = false;
+    takeSteps();
 }
 
 void GameRoomMediator::startLevel(const Ref<Progress>& progress) {
@@ -169,15 +174,22 @@ void GameRoomMediator::onComposition(const tarvex::Result& result) {
         starting->fail("there is no composition for the game room");
         return;
     }
-    build(composition);
-    starting->finishProcess();
+    busy_ = building_ = true;
+    const bool built = platform::guarded("the level", [&] { build(composition); });
+    busy_ = building_ = false;
+    if (built) {
+        starting->finishProcess();
+    } else {
+        clear();
+        starting->fail("the level cannot be built");
+    }
+    takeSteps();
 }
 
 void GameRoomMediator::build(const Ref<Composition2D>& composition) {
     const auto& current = *model().get<CurrentLevelProxy>();
     tarvex::HexLevelDefinition& definition = *current.definition();
     const platform::Value& config = game_->config();
-    building_ = true;
     previewOver_ = false;
 
     showComposition(composition);
@@ -206,6 +218,8 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
     pause();
     view().get<tarvex::TickersMediator>()->subscribe({this, &GameRoomMediator::onFrame});
     if (previewOver_) onPreviewComplete();
+    for (int frame = 0; frame < 2; ++frame)
+        game_->update();  // everything is in its place when it is first seen
 }
 
 void GameRoomMediator::showComposition(const Ref<Composition2D>& composition) {

@@ -9,6 +9,7 @@
 #include "support/game_room.h"
 
 using namespace game;
+using platform::Value;
 using tarvex::BubbleVarsComponent;
 using tarvex::Entity;
 
@@ -152,4 +153,17 @@ TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left"
         CAPTURE(name);
         CHECK(count <= (before == first.end() ? 0 : before->count));
     }
+}
+
+TEST_CASE_FIXTURE(GameRoom, "a level that cannot be built is given up, and the next one is played") {
+    test::QuietLog log;
+    Value broken = small.level();
+    Value& balls = broken.edit("level").edit("graph");
+    balls.push(Value(balls.at(0)));  // two in one cell
+    begin(platform::make<tarvex::HexLevelDefinition>("test", broken));
+    CHECK(log.errors > 0);
+    CHECK_FALSE(room()->active());
+    CHECK(game()->entitiesCount() == 0);
+    play(small);
+    CHECK(ready());
 }
