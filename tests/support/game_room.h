@@ -17,9 +17,10 @@
 #include "support/level_picture.h"
 #include "tarvex/framework/sample.h"
 
-/// The whole game with its own content, without a window. A test plays levels in it by touching the stage.
+/// The whole game with its own content, without a window unless the test wants to look at one. A test plays levels in it by touching the stage.
 struct GameRoom {
-    GameRoom() {
+    explicit GameRoom(platform::Application::Window window = platform::Application::Window::none)
+        : application(window) {
         platform::Random::seed(1);
         platform::Files::setContentFolder({});
         platform::Files::setPrivateFolder(folder / "player");
@@ -94,6 +95,6 @@ struct GameRoom {
 
     test::Folder folder;
     platform::Facade& facade = platform::Facade::instance();
-    platform::Application application{platform::Application::Window::none};
+    platform::Application application;
     platform::Ref<game::ZoveduReduzu> started;
 };

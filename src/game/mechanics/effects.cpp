@@ -207,16 +207,4 @@ void BoosterTraceProcess::updateComponent(Entity* trace, BoosterTraceComponent* 
     if (its->particle->numParticles() == 0) trace->destroy();
 }
 
-// ---- The win ----
-
-void LevelWinEffectProcess::start() {
-    Game* game = gameOf(*this);
-    const double middle = game->getProcess<tarvex::WallsProcess>()->roomWidth() / 2;
-    confetti_ = game->getProcess<ParticlesProcess>()->startParticle(GraphicsLinks::CONFETTI, middle, 0);
-}
-
-void LevelWinEffectProcess::end() {
-    if (confetti_) confetti_->destroy();
-}
-
 }  // namespace game

@@ -112,14 +112,4 @@ private:
     void onShot(tarvex::Entity* ball);
 };
 
-/// Confetti over the room, from the win to the end of the level.
-class LevelWinEffectProcess final : public tarvex::Process {
-protected:
-    void start() override;
-    void end() override;
-
-private:
-    platform::Weak<tarvex::Entity> confetti_;
-};
-
 }  // namespace game

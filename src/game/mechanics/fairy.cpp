@@ -28,6 +28,7 @@ using tarvex::ViewComponent;
 namespace {
 
 constexpr Point stage{650, 1156};
+constexpr platform::Rgb night = 0x151230;
 constexpr double flash = 0.2;     // the part of a light in which it grows, and in which it fades
 constexpr double fadeTime = 0.4;  // seconds in which an unfinished darkness goes
 
@@ -63,7 +64,7 @@ void SurpriseProcess::start() {
     const auto* screen = dynamic_cast<const tarvex::SceneGraphPainter*>(game()->painter());
     game()->transformer()->mutate(tint)->setPoint(screen ? Point{-screen->rootX(), -screen->rootY()}
                                                          : Point());
-    const auto darkness = platform::make<platform::Quad>(stage.x, stage.y, 0x000000);
+    const auto darkness = platform::make<platform::Quad>(stage.x, stage.y, night);
     darkness->setTouchable(false);
     game()->painter()->dress(tint, Ref<platform::DisplayObject>(darkness));
     setTint(0);

@@ -10,6 +10,7 @@
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/processes.h"
+#include "game/mechanics/riot.h"
 #include "game/mechanics/room_sounds.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
@@ -265,6 +266,7 @@ void Game::removeFirstBubble(int type) {
 
 void Game::startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete) {
     addListener(MechanicsEvents::BUBBLES_OVER_GOAL, onRiotComplete);
+    removeProcess<RiotOfColorsProcess>();  // the feast has its lights
     addProcess<LevelWinEffectProcess>();
     dispatch(MechanicsEvents::DROP_ALL_BUBBLES);
     removeProcess<SurpriseProcess>();

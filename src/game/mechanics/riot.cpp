@@ -1,6 +1,10 @@
 #include "game/mechanics/riot.h"
 
+#include <algorithm>
+
 #include "game/dataBase/quests/quest.h"
+#include "game/mechanics/effects.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 #include "tarvex/framework/audio/audio.h"
 
@@ -15,11 +19,32 @@ namespace {
 
 constexpr double fadeStep = 0.02;  // a frame
 constexpr double sweep = 0.5;      // radians to either side
+constexpr double evening = 0.7;    // how dark the feast after a win is
 constexpr std::string_view great = "greatDropGoal", incredible = "incredibleDropGoal";
 
 double drawSpeed() { return Random::between(0.001, 0.01); }
 
 }  // namespace
+
+// ---- The lights ----
+
+void Floodlights::connect(tarvex::Composition2D& room) {
+    fans_ = {{{&room.child("floodlightLeft"), -drawSpeed()}, {&room.child("floodlightRight"), drawSpeed()}}};
+    darkness_ = &room.child("fonRiot");
+}
+
+void Floodlights::update(double night) {
+    const double dark = darkness_->alpha();
+    if (dark == night && dark == 0) return;
+    darkness_->setAlpha(dark + std::clamp(night - dark, -fadeStep, fadeStep));
+    for (Fan& fan : fans_) {
+        fan.view->setAlpha(darkness_->alpha());
+        fan.view->setVisible(darkness_->alpha() > 0);
+        fan.view->setRotation(fan.view->rotation() + fan.speed);
+        if (fan.view->rotation() < -sweep) fan.speed = drawSpeed();
+        if (fan.view->rotation() > sweep) fan.speed = -drawSpeed();
+    }
+}
 
 // ---- The riot ----
 
@@ -28,23 +53,19 @@ void RiotOfColorsProcess::start() {
     hitsGoal_ = game->config()["hotPot"].integer("hits");
     hitsInARow_ = 0;
     playing_ = false;
-    lights_ = {{{&game->graphics()->child("floodlightLeft"), -drawSpeed()},
-                {&game->graphics()->child("floodlightRight"), drawSpeed()}}};
-    darkness_ = &game->graphics()->child("fonRiot");
+    lights_.connect(*game->graphics());
     game->addListener(EngineEvents::HIT_TARGET, {this, &RiotOfColorsProcess::onHit});
     game->addListener(EngineEvents::MISSED, {this, &RiotOfColorsProcess::onMiss});
 }
 
 void RiotOfColorsProcess::end() {
     Audio::stop(Sounds::SOUND_INGAME_RIOTMODE);
-    lights_ = {};
-    darkness_ = nullptr;
+    lights_.disconnect();
 }
 
 void RiotOfColorsProcess::onHit() {
     if (++hitsInARow_ != hitsGoal_) return;
     playing_ = true;
-    for (const Floodlight& light : lights_) light.view->setVisible(true);
     gameOf(*this)->dispatch(MechanicsEvents::START_RIOT_OF_COLORS);
     gameOf(*this)->dispatch(MechanicsEvents::SHOW_RIOT_OF_COLORS);
     Audio::play(Sounds::SOUND_INGAME_RIOTINCLUSION, false, tarvex::AudioGroup::SOUND);
@@ -59,18 +80,7 @@ void RiotOfColorsProcess::onMiss() {
     Audio::stop(Sounds::SOUND_INGAME_RIOTMODE);
 }
 
-void RiotOfColorsProcess::updateBefore() {
-    const double dark = darkness_->alpha();
-    if (!playing_ && dark <= 0) return;
-    darkness_->setAlpha(std::clamp(dark + (playing_ ? fadeStep : -fadeStep), 0.0, 1.0));
-    for (Floodlight& light : lights_) {
-        light.view->setAlpha(darkness_->alpha());
-        light.view->setVisible(darkness_->alpha() > 0);
-        light.view->setRotation(light.view->rotation() + light.speed);
-        if (light.view->rotation() < -sweep) light.speed = drawSpeed();
-        if (light.view->rotation() > sweep) light.speed = -drawSpeed();
-    }
-}
+void RiotOfColorsProcess::updateBefore() { lights_.update(playing_ ? 1 : 0); }
 
 // ---- Cheers ----
 
@@ -107,5 +117,21 @@ int ExclamationProcess::drawGoal(std::string_view key) const {
     const int least = range.integer("min"), most = range.integer("max");
     return most > least ? least + Random::below(most - least) : least;
 }
+
+// ---- The win ----
+
+void LevelWinEffectProcess::start() {
+    Game* game = gameOf(*this);
+    lights_.connect(*game->graphics());
+    const double middle = game->getProcess<tarvex::WallsProcess>()->roomWidth() / 2;
+    confetti_ = game->getProcess<ParticlesProcess>()->startParticle(GraphicsLinks::CONFETTI, middle, 0);
+}
+
+void LevelWinEffectProcess::end() {
+    lights_.disconnect();
+    if (confetti_) confetti_->destroy();
+}
+
+void LevelWinEffectProcess::updateBefore() { lights_.update(evening); }
 
 }  // namespace game
