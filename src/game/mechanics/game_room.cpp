@@ -1,5 +1,6 @@
 #include "game/mechanics/game_room.h"
 
+#include "game/controller/direct_play.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
@@ -268,6 +269,7 @@ void GameRoomMediator::listenToEngine() {
                                                               proxy_->score().set(points->total);
                                                               Quest::add("raise_score", points->score);
                                                           }});
+    game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});
@@ -280,7 +282,11 @@ void GameRoomMediator::onPreviewComplete() {
         previewOver_ = true;
         return;
     }
-    resume();
+    if (view().has<InGameGUI>()) {
+        view().reg<PopupStartLevelMediator>();  // it lets the player begin
+    } else {
+        resume();
+    }
 }
 
 void GameRoomMediator::pause() {
@@ -295,6 +301,16 @@ void GameRoomMediator::resume() {
     paused_ = false;
     if (Entity* cannon = game_->cannon()) cannon->get<SlingshotComponent>()->activate(AimBreaker::PAUSE);
     end_->resumed();
+}
+
+void GameRoomMediator::onAddViewToGUI(Entity* owner) {
+    auto* wish = owner ? owner->get<AddToGUIComponent>() : nullptr;
+    if (!wish) {
+        throw platform::ThrowError(
+            "Для добавления графического элемента на игровой интерфейс"
+            "вместе с сущностью надо передать компонент AddToGUIComponent.");
+    }
+    if (auto* panels = view().get<InGameGUI>()) wish->viewGUIUnit = panels->addGraphics(wish->linkage);
 }
 
 // ---- The cannon ----
