@@ -13,7 +13,7 @@
 #include "support/game_room.h"
 
 /// Plays levels through the same touches as a person: looks where most balls would go, changes the ball when
-/// the other one promises more, and shoots. It never buys anything and reads no texts.
+/// the other one promises more, and shoots. It reads no texts.
 class ScriptedPlayer {
 public:
     struct Result {
@@ -35,11 +35,19 @@ public:
         });
         hear(game::InGameNotifications::START_FOUNTAIN,
              [this](auto&) { result_.left = room_.game()->ammo(); });
-        hear(game::InGameNotifications::GAME_FAIL,
-             [this](auto&) { answer_ = game::InGameNotifications::SESSION_COMPLETE; });
+        hear(game::InGameNotifications::GAME_FAIL, [this](auto&) {
+            const bool more = bought_ < purchases;
+            answers_.push_back(more ? game::InGameNotifications::SESSION_CONTINUE
+                                    : game::InGameNotifications::SESSION_COMPLETE);
+            for (int i = 0; more && i < 5; ++i) {
+                room_.facade.send(game::InGameNotifications::ADD_BUBBLE, platform::make<game::AddBubbleVO>());
+            }
+            bought_ += more;
+        });
         for (const auto text :
              {game::InGameNotifications::SHOW_BIG_TEXT, game::InGameNotifications::HAPPY_ENEMY})
-            hear(text, [this](auto&) { answer_ = game::InGameNotifications::EXCLAMATION_COMPLETE; });
+            hear(text,
+                 [this](auto&) { answers_.push_back(game::InGameNotifications::EXCLAMATION_COMPLETE); });
     }
     ~ScriptedPlayer() {
         for (const auto& [name, listener] : heard_) room_.facade.removeListener(name, listener);
@@ -47,10 +55,17 @@ public:
 
     /// How far the hand may stray from where the eye looks, in radians.
     double tremor = 0;
+    /// How often it buys five more balls in a level that it would lose.
+    int purchases = 0;
+    /// The notifications of the boosters with which it begins each level.
+    std::vector<std::string_view> boosters;
 
     /// Plays the level that runs in the room, to its end or so many minutes.
     Result play(int minutes = 20) {
         result_ = {};
+        bought_ = 0;
+        while (!mayShoot() && result_.ends == 0 && result_.frames < 3600) wait(1);
+        for (const std::string_view booster : boosters) room_.facade.send(booster);
         while (result_.ends == 0 && result_.frames < minutes * 3600) {
             if (mayShoot()) {
                 shoot();
@@ -87,7 +102,7 @@ private:
         for (int i = 0; i < frames; ++i) {
             room_.run(1);
             ++result_.frames;
-            if (const auto name = std::exchange(answer_, {}); !name.empty()) room_.facade.send(name);
+            for (const std::string_view answer : std::exchange(answers_, {})) room_.facade.send(answer);
         }
     }
 
@@ -256,6 +271,7 @@ private:
 
     GameRoom& room_;
     Result result_;
-    std::string_view answer_;
+    int bought_ = 0;
+    std::vector<std::string_view> answers_;
     std::vector<std::pair<std::string_view, Listener>> heard_;
 };

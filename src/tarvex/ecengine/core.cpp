@@ -39,6 +39,7 @@ Process* EntityComponentCore::addProcess(const Ref<Process>& process, int order)
     if (hasProcess(type)) {
         throw ThrowError("Процесс с назавнием \"" + std::string(type.name) + "\" уже запущен в этмо ядре.");
     }
+    if (!process->alive()) process->beginLife();
     process->order_ = order;
     const auto after =
         std::upper_bound(processes_.begin(), processes_.end(), order,
@@ -59,6 +60,7 @@ Ref<Process> EntityComponentCore::removeProcess(const Class& type) {
     const Ref<Process> process(getProcess(type));
     if (!process) return nullptr;
     process->leave();
+    process->endLife();  // an event that is under way does not reach it any more
     std::erase(processes_, process);
     return process;
 }

@@ -5,13 +5,18 @@
 
 #include "support/game_field.h"
 #include "support/scripted_player.h"
+#include "tarvex/framework/render/render.h"
 
+using Names = game::InGameNotifications;
 using platform::Random;
 
 namespace {
 
 constexpr int cells = 11;
 constexpr std::array modes{"classic", "wheel", "save", "hit"};
+/// What stays for the next level: used entities, and files that have been read.
+constexpr std::array<std::string_view, 3> kept{"tarvex::Entity", "tarvex::CompositionDefinition",
+                                               "tarvex::DataJSON"};
 
 /// Levels as a hurried designer would draw them: patches of colour, with what the mode needs among them.
 class RandomLevel {
@@ -76,12 +81,25 @@ private:
         }
         for (const Cell& cell : all) cells_[cell] = cell == hub ? "*" : color();
     }
+    /// Special balls here and there, never in the top line.
+    void sprinkle() {
+        constexpr std::array specials{"t6",  "t9",  "t10", "t14", "t19", "t21c1", "t23", "t26c0",
+                                      "t15", "t17", "t18", "+1",  "+2",  "+3",    "+4",  "+5"};
+        picture_.attributes =
+            platform::Value::object({{"bombTimer", 1 + Random::below(6)}, {"direction", 1.0}});
+        for (auto& [cell, ball] : cells_) {
+            if (cell.first == 0 || Random::below(12) != 0) continue;
+            const std::string special = specials[static_cast<std::size_t>(Random::below(specials.size()))];
+            ball = special[0] == '+' ? ball + special : special;
+        }
+    }
     void drawField() {
         for (int line = 0; line < lines_; ++line) {
             for (int order = 0; order < lengthOf(line); ++order) {
                 if (line < 2 || Random::below(8) != 0) cells_[{line, order}] = color();
             }
         }
+        if (Random::below(2) == 0) sprinkle();
         if (picture_.mode == "classic") return;
         int groups = 0;
         std::set<Cell> taken;
@@ -115,14 +133,28 @@ private:
 /// Plays so many random levels of each mode: every one has to come to one end, and to leave nothing.
 void playRandomLevels(int count) {
     GameRoom room;
+    for (const std::string kit :
+         {"inGamePenguin", "mechanics/bee", "mechanics/boa", "mechanics/chicks", "mechanics/crystal",
+          "mechanics/flask", "mechanics/henchman", "mechanics/mouse", "mechanics/poison", "mechanics/shells",
+          "mechanics/web"}) {
+        tarvex::Render::loadContentToGPU("kits/" + kit + ".kit");
+    }
+    room.run(60);
     ScriptedPlayer player(room);
     for (const std::string mode : modes) {
+        CAPTURE(mode);
         int wins = 0, frames = 0;
-        for (int seed = 1; seed <= count; ++seed) {
+        const auto play = [&](int seed) {
             const RandomLevel level(static_cast<std::uint64_t>(seed), mode);
             const auto design = platform::make<tarvex::HexLevelDefinition>("test", level.level());
+            player.boosters.clear();
+            for (const auto booster : {Names::USE_PENGUIN_BOOSTER, Names::USE_FAIRY_BOOSTER,
+                                       Names::USE_HEDGEHOG_BOOSTER, Names::USE_PANDA_BOOSTER}) {
+                if (Random::below(4) == 0 && booster != Names::USE_HEDGEHOG_BOOSTER)
+                    player.boosters.push_back(booster);
+            }
+            player.purchases = Random::below(2);
             const auto result = player.play(design, static_cast<std::uint64_t>(seed));
-            CAPTURE(mode);
             CAPTURE(seed);
             CAPTURE(level.rows());
             room.run(120);
@@ -130,9 +162,19 @@ void playRandomLevels(int count) {
             wins += result.won();
             frames += result.frames;
             room.room()->resetRoom();
+            room.run(60);
             CHECK(room.game()->entitiesCount() == 0);
-        }
+        };
+        play(1);
+        const auto living = platform::livingObjects();
+        for (int seed = 2; seed <= count; ++seed) play(seed);
         MESSAGE(mode << ": " << wins << " of " << count << " won, " << frames / count << " frames a level");
+        for (const auto& [name, now] : platform::livingObjects()) {
+            if (std::ranges::find(kept, name) != kept.end()) continue;
+            const auto before = std::ranges::find(living, name, &platform::LivingCount::name);
+            CAPTURE(name);
+            CHECK(now <= (before == living.end() ? 0 : before->count));
+        }
     }
 }
 
