@@ -21,7 +21,7 @@ constexpr std::string_view hex = R"(
 
 TEST_CASE("a match counts for the quests") {
     GameField field("0 0 1");
-    field.shoot(0, 1, 0);
+    field.shoot(1, 0, 0);
     CHECK(field.picture() == ". . 1\n");
     CHECK(Quest::counts["collect_all_ball"] == 3);
     CHECK(Quest::counts["ricochet"] == 0);
@@ -76,14 +76,136 @@ TEST_CASE("the raven leaves his bubble when a shot has its colour") {
     const int own = field.grid->getItem(2, 1)->color() - 100;
     REQUIRE(own >= 0);
 
-    field.shoot(2, 1, own == 1 ? 2 : 1);
+    field.shoot(3, 1, own == 1 ? 2 : 1);
     const int next = field.grid->getItem(2, 1)->color() - 100;
     CHECK(next != own);
     CHECK(field.events["BossBubbleDestroyed"] == 0);
 
-    field.shoot(2, 2, next);
+    field.shoot(3, 0, next);
     CHECK(field.picture() == ". . . . 1 2 3\n");  // what touched the bubble is knocked off
     CHECK(field.events["BossBubbleDestroyed"] == 1);
     field.run(300);
     CHECK(field.events["BossDefeated"] == 2);  // when he sets off, and when he has gone
+}
+
+namespace {
+
+struct Shot {
+    int line, order, color, type = BubbleType::SIMPLE;  // where it lands
+};
+
+/// One ball, what happens to it, and how the field looks after it: a picture, or how many balls it has.
+struct Case {
+    const char* name;
+    const char* rows;
+    std::vector<Shot> shots;
+    int frames;
+    const char* after;
+    const char* quest = "";
+    int count = 0;
+    platform::Value attributes{};
+};
+
+const platform::Value clockwise = platform::Value::object({{"direction", "1.0"}});
+const platform::Value twoShots = platform::Value::object({{"bombTimer", 2}});
+
+}  // namespace
+
+TEST_CASE("special balls") {
+    const Case cases[]{
+        {"wood stays when its neighbours go", "0 0 t6", {{1, 0, 0}}, 5, ". . t6\n"},
+        {"wood falls when nothing holds it",
+         "0 0 1\n t6",
+         {{0, 3, 1}, {1, 1, 0}},
+         200,
+         ". . 1 1\n",
+         "collect_wooden_ball",
+         1},
+        {"feathers open beside a shot", "1 t9", {{0, 2, 1}}, 5, "1 0 1\n", "collect_featherlock", 1},
+        {"an opened ball is part of the match", "0 t9", {{1, 0, 0}}, 5, "", "collect_featherlock", 1},
+        {"a web keeps its ball from a match", "0 0+3 1", {{1, 0, 0}}, 5, "0 0+3 1\n 0\n"},
+        {"a match beside it tears a web", "0 0 1+3", {{1, 0, 0}}, 60, ". . 1\n"},
+        {"a web spreads after a shot that tears none", "1+3 0", {{1, 1, 1}}, 60, "1+3 0+3\n . 1\n"},
+        {"a fish urchin sleeps until a shot lands beside it",
+         "1 t17 2 0\n 3 2 0",
+         {{1, 3, 1}, {2, 1, 1}},
+         60,
+         "1 t17 2 0\n 3 2 0 1\n. 1\n"},
+        {"a fish urchin takes its neighbours along",
+         "1 t17 2 0\n 3",
+         {{1, 1, 0}},
+         60,
+         ". . . 0\n",
+         "collect_fish_ball",
+         1},
+        {"two fish urchins set each other off once",
+         "1 t17 t17 1 1",
+         {{1, 0, 0}},
+         120,
+         ". . . . 1\n",
+         "collect_fish_ball",
+         2},
+        {"a line blast clears its line",
+         "1 0 1 0 1\n t15 1 1 1",
+         {{2, 0, 0}},
+         60,
+         "1 0 1 0 1\n",
+         "collect_plasma_ball",
+         1},
+        {"a mill sends balls", "1 t18", {{0, 2, 0}}, 300, "1 . 0\n", "collect_3extra_ball", 1},
+        {"a black hole swallows three shots and goes",
+         "1 t10 1",
+         {{1, 1, 0}, {1, 1, 0}, {1, 1, 0}},
+         130,
+         "1 . 1\n",
+         "collect_portal",
+         4},
+        {"a mask adds balls at the third shot", "t14 1 0", {{0, 3, 1}, {0, 4, 0}, {0, 5, 1}}, 10, "10 balls"},
+        {"a dragon carries its ball back", "0 0 1 1 1\n 1+1 . 1 1 1", {{1, 1, 0}}, 1000, "7 balls"},
+        {"poison infects the shot beside it", "t19 1", {{1, 0, 0}}, 60, "t19 1\n t19\n"},
+        {"poison bursts as a group of four", "t19 t19 t19 1", {{1, 0, 0}}, 120, ". . . 1\n"},
+        {"a flask darkens its line at the second shot",
+         "t26 0 1 t6",
+         {{0, 4, 0}, {1, 3, 1}},
+         60,
+         ". t10 t10 t10 t10\n . . . 1\n",
+         "collect_portal",
+         1,
+         twoShots},
+        {"a mouse turns its neighbours",
+         "9 1 2 9\n 6 t21 3 9\n . 5 4",
+         {{0, 4, 8}},
+         80,
+         "9 6 1 9 8\n 5 t21 2 9\n. 4 3\n",
+         "",
+         0,
+         clockwise},
+        {"a snake without its only head lets go",
+         "0+4 0+5 1\n . 1",
+         {{1, 0, 0}, {2, 0, 0}},
+         5,
+         ". 0 1\n . 1\n"},
+        {"a snake keeps what it holds", "0+4 0+5 0+5 1", {{1, 1, 0}}, 5, "0+4 0+5 0+5 1\n . 0\n"},
+        {"a queen wakes beside a shot", "1 2 1 2\n 2 t23 1 2", {{2, 1, 3}}, 10, "1 2 1 2\n 2 . 1 2\n. 3\n"},
+        {"ice drops a chain", "1 1 1 1\n 1 1 1", {{2, 1, -1, 103}}, 300, ""},
+        {"the frog pops every colour that it touches", "0 0 1 1\n t6 . 1 1", {{1, 1, -1, 102}}, 10, ""},
+    };
+    for (const Case& one : cases) {
+        SUBCASE(one.name) {
+            GameField field({.rows = one.rows, .colors = 1, .attributes = one.attributes});
+            for (const Shot& shot : one.shots) {
+                field.shoot(shot.line, shot.order, shot.color, shot.type);
+                field.run(1);
+            }
+            field.run(one.frames);
+            const std::string after(one.after);
+            if (after.ends_with(" balls")) {
+                const int roof = field.grid->itemsOnLine(-1);
+                CHECK(std::to_string(field.grid->itemsCount() - roof) + " balls" == after);
+            } else {
+                CHECK(field.picture() == after);
+            }
+            if (*one.quest) CHECK(Quest::counts[one.quest] == one.count);
+        }
+    }
 }

@@ -28,7 +28,7 @@ TEST_CASE("matches in a row pay more, a miss begins anew, and a riot doubles") {
     Purse purse(field);
     const auto matched = [&](int order, int color) {
         const int before = purse.total;
-        field.shoot(0, order, color, 1, {0, 1});
+        field.shoot(1, order, color);
         return purse.total - before;
     };
     field.ball(1, 0)->destroy();
@@ -46,7 +46,7 @@ TEST_CASE("the top line is won when enough of it is free") {
                     {MechanicsEvents::ERASE_TOP_LINE_GOAL_READY, MechanicsEvents::TOP_CELL_REACHED,
                      MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, MechanicsEvents::REVOKE_FAIL});
     CHECK(field.events["EraseTopLineGoalReady"] == 0);
-    field.shoot(0, 3, 1);
+    field.shoot(1, 3, 1);
     CHECK(field.events["EraseTopLineGoalReady"] == 0);
     CHECK(Quest::counts["collect_flowers"] == 5);
     field.ball(0, 0)->destroy();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <doctest/doctest.h>
+
 #include <cmath>
 #include <map>
 #include <sstream>
@@ -134,20 +136,24 @@ struct GameField {
         const auto* item = grid->getItem(line, order);
         return item ? item->owner() : nullptr;
     }
-    /// Lets a new ball touch the one in this cell from below (or from another side) and join the grid.
-    tarvex::Entity* shoot(int line, int order, int color, int type = 1, platform::Point from = {0, 1}) {
+    /// Lets a new ball touch one beside this cell, and join the grid there.
+    tarvex::Entity* shoot(int line, int order, int color, int type = 1) {
         using namespace tarvex;
-        const Ref<Entity> touched(ball(line, order));
+        const GridItemComponent* touched = nullptr;
+        for (int side = 0; side < 6 && !touched; ++side) touched = grid->neighborOf(line, order, side);
+        REQUIRE(touched);
         Entity* shot = game->spawn();
         game->getProcess<BubblesProcess>()->mutate(shot);
         shot->add<BubbleVarsComponent>(color, type);
         game->bubbleSettings(shot);
-        const auto* place = touched->get<TransformComponent>();
-        shot->get<TransformComponent>()->setPoint(place->getPoint() + from * 50);
+        const platform::Point way = game->gridProcess()->getPosition(grid, line, order) -
+                                    platform::Point{touched->coordinateX, touched->coordinateY};
+        shot->get<TransformComponent>()->setPoint(touched->owner()->get<TransformComponent>()->getPoint() +
+                                                  way);
         game->bulletsProcess()->mutate(shot);
         const auto collision = make<CollisionComponent>();
         collision->bullet = shot;
-        collision->member = touched;
+        collision->member = touched->owner();
         const platform::Weak<Entity> flying(shot);
         if (game->gridProcess()->join(collision) && flying) shot->remove<BulletComponent>();
         return flying.get();

@@ -318,9 +318,12 @@ bool GridProcess::join(const Ref<CollisionComponent>& collision) {
         shooter->dispatch(EngineEvents::FIND_SIMILAR_COLORS, bullet.get());
     }
     if (owner) shooter->dispatch(EngineEvents::CHECK_ANCHOR_CONNECTION, owner.get());
-    if (owner && grid->missed_ == 1) shooter->dispatch(EngineEvents::MISSED);
-    grid->missed_ = 0;
+    if (owner) concludeShot(grid.get());
     return true;
+}
+
+void GridProcess::concludeShot(GridComponent* grid) {
+    if (std::exchange(grid->missed_, 0) == 1) engine()->dispatch(EngineEvents::MISSED);
 }
 
 void GridProcess::onBulletCollision(Entity* bullet) {

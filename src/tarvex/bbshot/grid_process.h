@@ -26,6 +26,8 @@ public:
     GridComponent* build(Entity* grid, const HexLevelDefinition& definition, bool bottomPosition = true);
     /// Joins a shot to the grid of the bubble that it touched.
     bool join(const Ref<CollisionComponent>& collision);
+    /// The match of a shot has been looked for: tells a miss.
+    void concludeShot(GridComponent* grid);
     Ref<GridItemComponent> addBubbleToGrid(Entity* bubble, GridComponent* grid, int line, int order,
                                            bool anchor = false);
     /// The bubble then falls, unless nobody is told.

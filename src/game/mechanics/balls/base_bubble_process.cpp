@@ -1,5 +1,6 @@
 #include "game/mechanics/balls/base_bubble_process.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "game/dataBase/quests/quest.h"
@@ -37,6 +38,31 @@ int framesOf(const Composition2D* clip, int otherwise, std::string_view label) {
 
 double drawn(const platform::Value& range) {
     return platform::Random::between(range.at(0).asNumber(), range.at(1).asNumber());
+}
+
+std::optional<tarvex::GridCell> BaseBubbleProcess::freeCellInSight(const tarvex::GridComponent& grid) const {
+    // Each ball offers its first free side; all balls that have one are drawn alike.
+    std::vector<tarvex::GridCell> cells;
+    const int top = std::max(0, grid.linesCount() - game()->gridProcess()->visibleLines());
+    grid.forEachItem([&](const tarvex::GridItemComponent* item) {
+        if (item->line() < top) return;
+        for (int side = tarvex::Neighbors::FIRST; side <= tarvex::Neighbors::LAST; ++side) {
+            const tarvex::GridCell cell = item->getNeighborCellPosition(side);
+            if (cell.line < 1 || !grid.isValidPosition(cell.line, cell.order) ||
+                grid.existItem(cell.line, cell.order)) {
+                continue;
+            }
+            cells.push_back(cell);
+            return;
+        }
+    });
+    if (cells.empty()) return {};
+    return cells[static_cast<std::size_t>(platform::Random::below(static_cast<int>(cells.size())))];
+}
+
+void BaseBubbleProcess::follow(Entity* bubble, std::string_view link, bool on) {
+    auto* views = bubble->get<tarvex::ViewComponent>();
+    if (auto* worn = views ? views->find(link) : nullptr) worn->insideAuto = on;
 }
 
 void BaseBubbleProcess::wear(Entity* bubble, std::string_view link,

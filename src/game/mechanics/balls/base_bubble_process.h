@@ -2,9 +2,12 @@
 
 #include <array>
 #include <initializer_list>
+#include <optional>
 #include <string_view>
+#include <vector>
 
 #include "game/mechanics/effects.h"
+#include "tarvex/framework/render/views/sequence.h"
 
 namespace game {
 
@@ -89,7 +92,7 @@ public:
     /// of whatever it had added to that ball before.
     virtual bool checkBubble(tarvex::Entity*) { return false; }
     /// Whether its balls still do something that may change the field: no level ends before.
-    virtual bool atWork() const { return false; }
+    virtual bool atWork() { return false; }
 
 protected:
     Game* game() const { return gameOf(*this); }
@@ -102,6 +105,26 @@ protected:
     static bool hasModifier(const tarvex::Entity* bubble, std::string_view modifier) {
         return bubble->get<tarvex::BubbleVarsComponent>()->isModifiersExists({modifier}) > 0;
     }
+    /// The balls beside this one that carry a T, as they are now.
+    template <class T>
+    static std::vector<platform::Weak<tarvex::Entity>> beside(const tarvex::GridItemComponent* item) {
+        return item ? besideCell<T>(*item->grid(), {item->line(), item->order()})
+                    : std::vector<platform::Weak<tarvex::Entity>>();
+    }
+    template <class T>
+    static std::vector<platform::Weak<tarvex::Entity>> besideCell(const tarvex::GridComponent& grid,
+                                                                  tarvex::GridCell cell) {
+        std::vector<platform::Weak<tarvex::Entity>> found;
+        for (const auto* item :
+             grid.neighborsWithComponentOf(cell.line, cell.order, platform::classOf<T>())) {
+            found.emplace_back(item->owner());
+        }
+        return found;
+    }
+    /// By chance, a free cell beside a ball that the player sees, never in the top line.
+    std::optional<tarvex::GridCell> freeCellInSight(const tarvex::GridComponent& grid) const;
+    /// Whether a view that the ball wears keeps to the ball. Nothing happens without the view.
+    static void follow(tarvex::Entity* bubble, std::string_view link, bool on);
     /// Dresses the ball and shows it.
     void wear(tarvex::Entity* bubble, std::string_view link, const tarvex::BasePainter::OnReady& onReady = {},
               int insideIndex = 0) const;
@@ -125,6 +148,20 @@ protected:
 template <class C>
 class BallProcess : public tarvex::ComponentProcess<C, BaseBubbleProcess> {
 protected:
+    /// Balls with a C match nothing, wherever they are put into the grid. For `start`.
+    void blockWhileWorn(std::string_view key) {
+        this->game()->addListener(tarvex::EngineEvents::GRID_ITEM_CONNECTED,
+                                  {this, [key](tarvex::Entity* bubble) {
+                                       if (bubble->has<C>())
+                                           bubble->get<tarvex::GridItemComponent>()->blockMatch(key);
+                                   }});
+    }
+    template <class F>
+    bool anyOf(F&& condition) {
+        bool found = false;
+        this->forEach([&](tarvex::Entity*, const C* component) { found = found || condition(component); });
+        return found;
+    }
     /// Takes back what the type had given a ball that is of another type now.
     void letGo(tarvex::Entity* bubble, std::initializer_list<std::string_view> views) const {
         if (!bubble->has<C>()) return;

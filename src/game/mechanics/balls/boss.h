@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "game/mechanics/balls/base_bubble_process.h"
-#include "tarvex/framework/render/views/sequence.h"
 
 namespace game {
 

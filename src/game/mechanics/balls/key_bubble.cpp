@@ -61,7 +61,7 @@ void KeyBubbleProcess::onReady(Entity* entity, platform::DisplayObject* display)
     const auto* item = entity->get<GridItemComponent>();
     view->setPosition({item->coordinateX, item->coordinateY});
     view->setVisible(true);
-    entity->get<tarvex::ViewComponent>()->setAutoTransform(GraphicsLinks::KEY, false);
+    follow(entity, GraphicsLinks::KEY, false);
 }
 
 // Whatever would destroy the key in its place leaves it there.

@@ -2,7 +2,6 @@
 
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/views/gui/view_gui_unit.h"
-#include "tarvex/framework/render/views/sequence.h"
 
 namespace game {
 

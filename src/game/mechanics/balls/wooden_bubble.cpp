@@ -1,0 +1,37 @@
+#include "game/mechanics/balls/wooden_bubble.h"
+
+#include "game/mechanics/graphics_links.h"
+#include "game/sounds/sounds.h"
+
+namespace game {
+
+using tarvex::Entity;
+
+bool WoodenBubbleProcess::checkBubble(Entity* bubble) {
+    if (typeOf(bubble) == BubbleType::WOODEN) return true;
+    letGo(bubble, {GraphicsLinks::WOODEN_BUBBLE});
+    return false;
+}
+
+WoodenBubbleComponent* WoodenBubbleProcess::onEntityConnected(Entity* bubble) {
+    bubble->get<tarvex::BubbleVarsComponent>()->color = -1;
+    if (auto* known = bubble->get<WoodenBubbleComponent>()) return known;
+    auto* wood = bubble->add<WoodenBubbleComponent>();
+    wear(bubble, GraphicsLinks::WOODEN_BUBBLE);
+    handle(wood, bubble);
+    return wood;
+}
+
+// Others may turn it into a plain ball without a word.
+void WoodenBubbleProcess::updateComponent(Entity* bubble, WoodenBubbleComponent*) {
+    if (typeOf(bubble) == BubbleType::SIMPLE) bubble->remove<WoodenBubbleComponent>();
+}
+
+void WoodenBubbleProcess::preRemoveEntityNotification(Entity* bubble, WoodenBubbleComponent*) {
+    play(Sounds::SOUND_CLEANCOCOS);
+    burst(bubble, GraphicsLinks::WOODEN_BUBBLE);
+}
+
+void WoodenBubbleProcess::onHandlingOver(Entity*, WoodenBubbleComponent*) { count("collect_wooden_ball"); }
+
+}  // namespace game
