@@ -21,7 +21,6 @@ inline std::string tryLevel(std::string_view json) {
         engine->buildLevel(*definition);
         Entity* cannon = engine->spawn();
         auto* gun = engine->addCannon(cannon);
-        gun->ammo = gun->ammo > 0 ? 1 : 0;
         gun->start = {325, 900};
         gun->direction = {0.6, -0.8};
         gun->fire = true;

@@ -80,7 +80,7 @@ void CannonsProcess::updateComponent(Entity* entity, CannonComponent* cannon) {
     std::erase_if(cannon->queue_, [](const Weak<Entity>& bubble) { return !bubble; });
     const Weak<Entity> owner(entity);
     bool changed = std::exchange(cannon->changed_, false);
-    if (cannon->queueLength() > cannon->ammo) {
+    if (cannon->queueLength() > std::max(0, cannon->ammo)) {
         cannon->pop()->destroy();
         changed = true;
     }
@@ -90,8 +90,9 @@ void CannonsProcess::updateComponent(Entity* entity, CannonComponent* cannon) {
         cannon->push(bubble);
         changed = true;
     }
-    // A request without a ball must not shoot the next one that is bought.
-    if (std::exchange(cannon->fire, false) && cannon->ammo > 0) {
+    // A request without a ball waits for one.
+    if (cannon->fire && cannon->ammo > 0) {
+        cannon->fire = false;
         if (Entity* shot = shoot(cannon)) engine()->getProcess<BulletProcess>()->mutate(shot);
         changed = true;
     }
@@ -117,6 +118,7 @@ Entity* CannonsProcess::makeBubble(CannonComponent* cannon) {
 Entity* CannonsProcess::shoot(CannonComponent* cannon) {
     --cannon->ammo;
     const Weak<Entity> bubble(cannon->shift());
+    if (!bubble) return nullptr;
     PhysicsProcess* world = engine()->physicWorld();
     auto* physics = bubble->get<PhysicsComponent>();
     PhysicsBody* body = physics->body();

@@ -24,12 +24,12 @@ void EventBus::addListener(std::string_view eventName, const Listener& listener,
 }
 
 void EventBus::removeListener(std::string_view eventName, const Listener& listener) {
+    const auto event = events_.find(eventName);
+    if (event == events_.end()) return;
     if (dispatching_ > 0) {
         postpones_.push_back({std::string(eventName), listener});
         return;
     }
-    const auto event = events_.find(eventName);
-    if (event == events_.end()) return;
     bool empty = true;
     for (auto& group : event->second->groups) {
         std::erase_if(group, [&listener](const Listener& held) { return !held || held == listener; });
@@ -50,6 +50,7 @@ bool EventBus::hasListener(std::string_view eventName) const {
 void EventBus::dropListeners() {
     for (const auto& [name, event] : events_) event->dropped = true;
     events_.clear();
+    postpones_.clear();  // they would take away what the next level adds
 }
 
 void EventBus::dispatch(std::string_view eventName, Entity* entity, const Breaker& breaker) {

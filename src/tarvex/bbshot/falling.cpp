@@ -39,7 +39,8 @@ void CheckAnchorConnection::onCheck(Entity* entity) {
     std::vector<Ref<GridItemComponent>> loose;
     const auto group = make<UnconnectedGroupComponent>();
     grid->forEachItem([&](GridItemComponent* item) {
-        if (item->processId_ == stamp) return;
+        // A check that runs around this one has announced the disconnected ones already.
+        if (item->processId_ == stamp || item->disconnected_) return;
         item->disconnected_ = true;
         loose.emplace_back(item);
         group->balls_.emplace_back(item->owner());

@@ -63,6 +63,7 @@ void GridProcess::checkBuildable(const Level& level) {
 
 GridComponent* GridProcess::build(Entity* owner, const HexLevelDefinition& definition, bool bottomPosition) {
     const Ref<GridProcess> self(this);
+    const Weak<Entity> place(owner);
     AimAndShoot* shooter = engine();
     try {
         const Level& level = definition.level();
@@ -70,6 +71,7 @@ GridComponent* GridProcess::build(Entity* owner, const HexLevelDefinition& defin
         dropState_ = 0;
         checkBuildable(level);
         shooter->colors()->mix(level.randomColors);
+        if (!place) return nullptr;
         if (level.groups.isSet()) groups_ = level.groups;
         shooter->getProcess<CannonsProcess>()->defaultAmmo = level.shots();
         Log::write(Log::Level::info, logChannel, "BubbleOverGoal process initialisation");
@@ -124,7 +126,7 @@ void GridProcess::placeGraphItem(GridComponent* grid, const TeskItemConfig& conf
     bubble->add<BubbleVarsComponent>(config.color, config.type, config.modifiers)->attributes =
         config.attributes;
     addBubbleToGrid(bubble.get(), grid, config.y, config.x);
-    engine()->dispatch(EngineEvents::ON_BUBBLE_GENERATION, bubble.get());
+    if (bubble) engine()->dispatch(EngineEvents::ON_BUBBLE_GENERATION, bubble.get());
     if (bubble && GroupsProcess::checkType(config.type))
         engine()->getProcess<GroupsProcess>()->mutate(bubble.get());
     if (bubble && pivot) makePivot(grid, bubble.get());
@@ -148,7 +150,7 @@ void GridProcess::makePivot(GridComponent* grid, Entity* bubble) {
 
 // A row of bubbles that nobody sees: shots stick to it and the field hangs from it.
 void GridProcess::buildRoof(GridComponent* grid) {
-    for (int order = -1; order < maxLineLength_; ++order) {
+    for (int order = -1; order < maxLineLength_ && grid->owner(); ++order) {
         Entity* bubble = engine()->spawn();
         engine()->getProcess<BubblesProcess>()->mutate(bubble);
         bubble->add<RoofBobbleComponent>();
@@ -334,9 +336,10 @@ void GridProcess::onBulletCollision(Entity* bullet) {
 }
 
 void GridProcess::onHitTarget(Entity* match) {
-    const Ref<SimilarDestrComponent> group = match->get<SimilarDestrComponent>();
-    for (Entity* ball : group->getBalls()) {
-        if (ball->living()) ball->destroy();
+    const std::vector<Entity*> balls = match->get<SimilarDestrComponent>()->getBalls();
+    // The end of one may end others, or the level, and the next one begins with the same entities.
+    for (const Weak<Entity>& ball : std::vector<Weak<Entity>>(balls.begin(), balls.end())) {
+        if (ball) ball->destroy();
     }
 }
 

@@ -1,5 +1,6 @@
 #include "tarvex/bbshot/level_definition.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -10,8 +11,9 @@ namespace tarvex {
 
 namespace {
 
-// No field is larger than this. What lies further out would only cost time, up to hours.
+// No field is larger than this, and no cannon holds more. What goes beyond would only cost time, up to hours.
 constexpr int farthestCell = 1298;
+constexpr int mostShots = 1000;
 constexpr std::size_t starsOfLevel = 3;
 
 [[noreturn]] void refuse(const std::string& reason) {
@@ -83,13 +85,15 @@ void checkStars(const Value& stars) {
 }
 
 double numberOf(const Value& value) {
-    if (!value.isText()) return value.isFlag() ? (value.asFlag() ? 1 : 0) : value.asNumber();
+    if (value.isFlag()) return value.asFlag() ? 1 : 0;
+    if (!value.isText()) return std::isfinite(value.asNumber()) ? value.asNumber() : 0;
     std::string_view text = value.asText();
     while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
+    const bool read = error == std::errc() && end == text.data() + text.size();
+    return read && std::isfinite(number) ? number : 0;
 }
 
 int wholeOf(const Value& value) {
@@ -103,7 +107,7 @@ std::string textOf(const Value& value) {
 
 }  // namespace
 
-int Level::shots() const { return wholeOf(queue); }
+int Level::shots() const { return std::max(0, wholeOf(queue)); }
 
 TeskLevelConfig::TeskLevelConfig(const Value& json) {
     checkObject(json, "level");
@@ -145,6 +149,7 @@ TeskLevelConfig::TeskLevelConfig(const Value& json) {
     level.gearClusters = data["gearClusters"];
     level.mode = textOf(data["mode"]);
     level.queue = textOf(data["queue"]);
+    if (level.shots() > mostShots) refuse("Слишком много выстрелов: " + level.queue + ".");
     level.sort = textOf(data["sort"]);
     level.groups = data["groups"];
     level.queueBubble = data["queueBubble"];

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "tarvex/bbshot/grid.h"
 #include "tarvex/bbshot/physics.h"
 
@@ -14,7 +16,8 @@ public:
 /// A grid that turns about its pivot. Shots push it, and what it carries against a wall is lost.
 class WheelGridProcess final : public ShooterProcess<GridComponent> {
 public:
-    void setAngularFriction(double value) { friction_ = value; }
+    /// Without friction the wheel turns for long, but never ever faster.
+    void setAngularFriction(double value) { friction_ = std::max(0.0, value); }
     /// Stops the wheel and pushes it at a point of the room.
     void applyImpulse(GridComponent* grid, double px, double py, double vx, double vy);
     void calculateItemPosition(GridItemComponent* item);

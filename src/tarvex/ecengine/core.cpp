@@ -174,7 +174,9 @@ void EntityComponentCore::destroy() {
     const Ref<EntityComponentCore> self(this);
     // While the processes still know each other.
     reset();
-    forEachProcess([](Process* process) { process->destroy(); });
+    forEachProcess([](Process* process) {
+        platform::guarded(process->exactClass().name, [process] { process->destroy(); });
+    });
 }
 
 platform::Value EntityComponentCore::debugInfo() const {

@@ -8,6 +8,7 @@
 
 namespace tarvex {
 
+using platform::guarded;
 using platform::ThrowError;
 
 void Entity::checkOwned() const {
@@ -70,7 +71,8 @@ void Entity::handle(Process* process, Object* component) {
     if (component) process->handle(component);
 }
 
-// Each link is told once that its handling ends, whatever ends it.
+// Each link is told once that its handling ends, whatever ends it. The error of one process keeps no entity
+// alive.
 void Entity::handOver(Object* component) {
     const auto untold = [component](const Servant* servant) {
         return servant->component == component && servant->notify;
@@ -79,7 +81,7 @@ void Entity::handOver(Object* component) {
          next = std::find_if(servants_.begin(), servants_.end(), untold)) {
         (*next)->notify = false;
         const Ref<Process> process((*next)->process);
-        process->onHandlingOver(this, component);
+        guarded(process->exactClass().name, [&] { process->onHandlingOver(this, component); });
     }
 }
 
@@ -89,7 +91,9 @@ void Entity::release(const Ref<Object>& component) {
          next = std::find_if(servants_.begin(), servants_.end(), linked)) {
         const Ref<Process> process((*next)->process);
         process->releaseLink(component.get());
-        if (destruction_) process->removeEntityNotification(this, component.get());
+        if (!destruction_) continue;
+        guarded(process->exactClass().name,
+                [&] { process->removeEntityNotification(this, component.get()); });
     }
     std::erase_if(components_, [&component](const Held& held) { return held.object == component; });
     if (core_) core_->componentsOwners_.erase(component.get());
@@ -112,7 +116,9 @@ void Entity::destroy() {
             }
         }
         for (const Receiver& receiver : receivers) {
-            receiver.process->preRemoveEntityNotification(this, receiver.component.get());
+            guarded(receiver.process->exactClass().name, [&] {
+                receiver.process->preRemoveEntityNotification(this, receiver.component.get());
+            });
             // Somebody else has finished the destruction; the entity may already live again.
             if (!thisLife.object() || !living_) return;
         }

@@ -83,7 +83,7 @@ void Process::stopHandling(Object* component) {
     const Ref<Process> self(this);
     if (link->second->notify) {
         link->second->notify = false;
-        onHandlingOver(link->second->owner, component);
+        guarded(exactClass().name, [&] { onHandlingOver(link->second->owner, component); });
     }
     releaseLink(component);
 }
@@ -146,7 +146,7 @@ void Process::enter(EntityComponentCore* core) {
 }
 
 void Process::leave() {
-    end();
+    guarded(exactClass().name, [this] { end(); });
     core_ = nullptr;
 }
 

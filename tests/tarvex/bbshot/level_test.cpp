@@ -224,3 +224,72 @@ TEST_CASE("a level may be reset at any moment, a thousand times, and leaves noth
     }
     CHECK(log.all().find("rror") == std::string::npos);
 }
+
+TEST_CASE("the next level may begin inside any event of the last one") {
+    LogCapture log;
+    const LevelPicture level{R"(
+        0 1 2 0 1 2 0 1 2 0 1
+         0 1 2 0 1 3 3 1 2 0
+        . . . . . . 1 . . . .
+    )"};
+    for (const std::string_view moment :
+         {EngineEvents::FIRE, EngineEvents::AMMO, EngineEvents::GRID_COLLIDE_START,
+          EngineEvents::GRID_ITEM_CONNECTED, EngineEvents::GRID_COLLIDE_END,
+          EngineEvents::BUBBLE_JOIN_TO_GRID, EngineEvents::HIT_TARGET, EngineEvents::GRID_ITEM_DISCONNECTED,
+          EngineEvents::CHECK_ANCHOR_CONNECTION, EngineEvents::UNCONNECTED_GROUP, EngineEvents::BULLETS_OVER,
+          EngineEvents::BUBBLE_JUMP, EngineEvents::FALLING_BALLS_OVER}) {
+        CAPTURE(std::string(moment));
+        Field field(level);
+        int begun = 0;
+        field.engine->addListener(moment, Callback<Entity*>::unowned([&](Entity*) {
+                                      ++begun;
+                                      field.engine->reset();
+                                      field.build(level);
+                                  }));
+        field.shoot(up, 3);
+        field.run(300);
+        CHECK(begun == 1);
+        REQUIRE(field.cannon->living());
+        field.shoot(up, 3);
+        CHECK(field.picture() == "0 1 2 0 1 2 0 1 2 0 1\n 0 1 2 0 1 . . 1 2 0\n");
+    }
+}
+
+TEST_CASE("a level that is ended while it is built leaves nothing behind") {
+    LogCapture log;
+    const auto definition = make<HexLevelDefinition>("test", LevelPicture{"0 1 2 c"}.level());
+    for (const std::string_view moment : {EngineEvents::COLORS_MIXED, EngineEvents::GRID_ITEM_CONNECTED,
+                                          EngineEvents::GRID_MODIFIED, EngineEvents::ON_BUBBLE_GENERATION,
+                                          EngineEvents::BUILDING_COMPLETE, EngineEvents::GROUP_WAS_CREATED}) {
+        // The roof has events of its own.
+        for (const int when : {0, 3, 8}) {
+            CAPTURE(std::string(moment));
+            CAPTURE(when);
+            const auto engine = make<AimAndShoot>(make<BasePainter>());
+            engine->prepareRoom({0, 0, Field::width, Field::height});
+            engine->gridProcess()->setMaxLineLength(Field::cells);
+            int times = 0;
+            engine->addListener(moment, Callback<Entity*>::unowned([&](Entity*) {
+                                    if (times++ == when) engine->reset();
+                                }));
+            const GridComponent* grid = engine->buildLevel(*definition);
+            CHECK((grid == nullptr) == (times > when));
+            CHECK((engine->entitiesCount() == 0) == (times > when));
+            engine->dispose();
+        }
+    }
+}
+
+TEST_CASE("loose balls are announced once, also when their fall calls for the next check") {
+    Field field({"0 . . . .\n 0 1 2 . .\n. 1 2 1 .\n"});
+    std::vector<int> groups;
+    field.engine->addListener(EngineEvents::UNCONNECTED_GROUP, Callback<Entity*>::unowned([&](Entity* group) {
+                                  groups.push_back(group->get<UnconnectedGroupComponent>()->count());
+                              }));
+    field.engine->addListener(EngineEvents::GRID_ITEM_DISCONNECTED, Callback<Entity*>::unowned([&](Entity*) {
+                                  field.engine->dispatch(EngineEvents::CHECK_ANCHOR_CONNECTION,
+                                                         field.grid->owner());
+                              }));
+    field.grid->getItem(0, 0)->owner()->destroy();
+    CHECK(groups == std::vector<int>{6});
+}

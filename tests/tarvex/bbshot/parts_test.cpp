@@ -163,6 +163,17 @@ TEST_CASE("the queue of a cannon") {
     field.run(1);
     CHECK(cannon->queueLength() == 6);
     CHECK(cannon->nextNext() == third);
+    // What is asked of an empty cannon waits for the next ball, unless the game is paused.
+    for (const bool pause : {false, true}) {
+        while (cannon->queueLength() > 0) cannon->removeBubbleAt(0)->destroy();
+        cannon->fire = true;
+        field.run(1);
+        if (pause) field.engine->getProcess<CannonsProcess>()->pause();
+        if (pause) field.engine->getProcess<CannonsProcess>()->resume();
+        cannon->ammo = 2;
+        field.run(1);
+        CHECK(cannon->queueLength() == (pause ? 2 : 1));
+    }
 }
 
 TEST_CASE("touching cells of a cage live and die together") {
@@ -245,4 +256,20 @@ TEST_CASE("the bus calls its groups in order and ends with its entity") {
     bus.dispatch("event", core->spawn());
     CHECK(called == "n");
     core->dispose();
+}
+
+TEST_CASE("a level ends during a dispatch, and the next one hears who was there before") {
+    EventBus bus;
+    int heard = 0;
+    const auto kept = Callback<Entity*>::unowned([&](Entity*) { ++heard; });
+    bus.addListener("event", kept);
+    bus.addListener("end", Callback<Entity*>::unowned([&](Entity*) {
+                        bus.removeListener("event", kept);
+                        bus.dropListeners();
+                        bus.removeListener("event", kept);
+                        bus.addListener("event", kept);
+                    }));
+    bus.dispatch("end");
+    bus.dispatch("event");
+    CHECK(heard == 1);
 }

@@ -110,6 +110,24 @@ TEST_CASE("a process may refuse a destruction; the others are still asked") {
     CHECK_FALSE(entity->living());
 }
 
+TEST_CASE("the error of a process keeps no entity alive, and no other process from hearing of its end") {
+    class Clumsy final : public ComponentProcess<Weight> {
+        void onHandlingOver(Entity*, Weight*) override { throw platform::ThrowError("oh"); }
+        void preRemoveEntityNotification(Entity*, Weight*) override { throw platform::ThrowError("oh"); }
+        void removeEntityNotification(Entity*, Weight*) override { throw platform::ThrowError("oh"); }
+    };
+    LogCapture log;
+    World world;
+    Entity* entity = world.core->spawn();
+    world.core->addProcess<Clumsy>()->handle(entity->add<Weight>());
+    world.scribe->handle(entity->get<Weight>());
+    SUBCASE("destroyed") { entity->destroy(); }
+    SUBCASE("reset") { world.core->reset(); }
+    CHECK(world.core->entitiesCount() == 0);
+    CHECK(world.scribe->numComponents() == 0);
+    CHECK(world.scribe->told.find("-x") != std::string::npos);
+}
+
 TEST_CASE("an entity is used again under its id, as another life") {
     World world;
     Entity* entity = world.weighed();
