@@ -90,20 +90,19 @@ bool setClipNumber(IClip& clip, std::string_view name, double value) {
 void ClipClock::join(IClip& clip, platform::DisplayObject& view) {
     leave(clip);
     composition_ = dynamic_cast<Composition2D*>(view.parent());
-    joined_ = true;
     if (composition_) {
         composition_->connectInnerClip(clip);
     } else if (auto* renderer = platform::Renderer::current()) {
         renderer->clock().add(&clip);
+        onSceneClock_ = true;
     }
 }
 
 void ClipClock::leave(IClip& clip) {
-    if (!joined_) return;
-    joined_ = false;
     if (composition_) composition_->disconnectInnerClip(clip);
-    if (auto* renderer = platform::Renderer::current()) renderer->clock().remove(&clip);
     composition_.reset();
+    auto* const renderer = platform::Renderer::current();
+    if (std::exchange(onSceneClock_, false) && renderer) renderer->clock().remove(&clip);
 }
 
 void ViewDefinition::fillRequiredGroups(std::vector<std::string>& list, bool checkExistence) const {

@@ -144,7 +144,7 @@ public:
 
 private:
     platform::Weak<Composition2D> composition_;
-    bool joined_ = false;
+    bool onSceneClock_ = false;
 };
 
 /// Makes a view of a display object of the scene.
