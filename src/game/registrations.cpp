@@ -1,6 +1,7 @@
 #include "game/registrations.h"
 
 #include "game/controller/app_lifecycle.h"
+#include "game/controller/direct_play.h"
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
 #include "game/dataBase/common/common_configs.h"
@@ -52,7 +53,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 
 /// Screens and windows, in the order in which a reload ends them.
 const Registrations::Classes& Registrations::endedByReload() {
-    static const Classes rows{&classOf<tarvex::WindowsManager>()};
+    static const Classes rows{&classOf<DirectPlay>(), &classOf<tarvex::WindowsManager>()};
     return rows;
 }
 

@@ -2,38 +2,19 @@
 
 #include <cmath>
 
+#include "game/controller/direct_play.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/game_room.h"
 #include "game/mechanics/slingshot.h"
-#include "game/zovedu_reduzu.h"
-#include "platform/app/application.h"
-#include "platform/app/background.h"
-#include "platform/app/device.h"
-#include "platform/app/files.h"
-#include "platform/core/clock.h"
-#include "platform/scene/renderer.h"
-#include "support/folder.h"
+#include "support/game_screen.h"
 #include "support/level_picture.h"
-#include "tarvex/framework/sample.h"
 
-/// The whole game with its own content, without a window. A test plays levels in it by touching the stage.
-struct GameRoom {
-    GameRoom() {
-        platform::Random::seed(1);
-        platform::Files::setContentFolder({});
-        platform::Files::setPrivateFolder(folder / "player");
-        platform::Device::setLaunchParameter("level", "1");
-        started = platform::make<game::ZoveduReduzu>(&application.stage());
-        for (int i = 0; i < 5000 && !(room() && room()->active()); ++i) {
-            application.step();
-            platform::Background::finish();
-        }
-    }
-    ~GameRoom() {
-        facade.reset();
-        tarvex::Sample::forgetStart();
-        platform::Device::setLaunchParameter("level", "");
+/// The game in a level, where a test begins, plays and ends levels by itself.
+struct GameRoom : GameScreen {
+    explicit GameRoom(Window window = Window::none) : GameScreen("1", window) {
+        stepUntil([this] { return room() && room()->active(); }, 80);
+        facade.view.del<game::DirectPlay>();
     }
 
     game::GameRoomMediator* room() const { return facade.view.get<game::GameRoomMediator>(); }
@@ -59,25 +40,6 @@ struct GameRoom {
     }
     bool ready() const { return sling()->active() && sling()->ballHolder()->numChildren() > 0; }
 
-    void run(int frames) {
-        for (int i = 0; i < frames; ++i) {
-            application.step();
-            platform::Background::finish();
-        }
-    }
-    void touch(platform::TouchPhase phase, platform::Point onStage) {
-        auto* renderer = platform::Renderer::current();
-        const platform::Rect& view = renderer->viewport();
-        renderer->touch(1, phase,
-                        {onStage.x * view.width / renderer->stageWidth(),
-                         onStage.y * view.height / renderer->stageHeight()});
-        run(1);
-    }
-    void tap(platform::Point onStage) {
-        touch(platform::TouchPhase::began, onStage);
-        run(1);
-        touch(platform::TouchPhase::ended, onStage);
-    }
     /// A point of the stage in this direction from the slingshot.
     platform::Point towards(double angle) const {
         const platform::Point pivot = game()->graphics()->child("slingshot").localToGlobal({});
@@ -91,9 +53,4 @@ struct GameRoom {
         run(12);
         for (int i = 0; i < 600 && (game()->bulletsProcess()->bulletsCount() > 0 || !ready()); ++i) run(1);
     }
-
-    test::Folder folder;
-    platform::Facade& facade = platform::Facade::instance();
-    platform::Application application{platform::Application::Window::none};
-    platform::Ref<game::ZoveduReduzu> started;
 };

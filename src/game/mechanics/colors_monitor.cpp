@@ -63,8 +63,8 @@ void ColorsMonitorProcess::start() {
 void ColorsMonitorProcess::onCounted(Entity* entity) {
     Game* game = gameOf(*this);
     if (!game->cannon() || game->colors()->count() <= 1) return;
-    // The feast after a win keeps its colours, though the board is empty.
-    if (game->getProcess<SlingshotProcess>()->fountain()) return;
+    // The feast after a win keeps its colours, though the board gets empty.
+    if (!game->control()) return;
     const tarvex::Ref<GridComponent> grid = entity->get<GridComponent>();
     if (!game->scenario.empty()) applyScenario(*grid);
     for (const std::string& color : game->colors()->getMixedColors()) {

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/balls/key_bubble.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/mechanics/painter.h"
 #include "platform/tween/ease.h"
 
@@ -9,12 +12,16 @@ namespace game {
 
 using platform::Point;
 using platform::Random;
+using tarvex::EngineEvents;
 using tarvex::Entity;
+using tarvex::GridItemComponent;
 
 namespace {
 
 constexpr double flightTime = 2000;
-constexpr int longestWait = 120;  // for a picture that may never come
+constexpr double fading = 1.5;     // of a wave, from ring to ring
+constexpr double stillness = 0.2;  // the least push that goes on
+constexpr int longestWait = 120;   // for a picture that may never come
 
 }  // namespace
 
@@ -119,6 +126,85 @@ void ParticlesProcess::updateComponent(Entity* entity, ParticleComponent* partic
     if (particle->time == -1 || particle->startTime + particle->time >= playTime(game())) return;
     if (particle->view && particle->view->isEmitting()) particle->view->stop();
     if (!particle->view || particle->view->numParticles() == 0) entity->destroy();
+}
+
+// ---- The wave ----
+
+void WaveProcess::start() {
+    game()->addListener(EngineEvents::GRID_ITEM_CONNECTED, {this, &WaveProcess::onLanded});
+    game()->addListener(EngineEvents::GRID_ITEM_DISCONNECTED,
+                        {this, [](Entity* ball) { ball->remove<WaveComponent>(); }});
+}
+
+void WaveProcess::onLanded(Entity* ball) {
+    if (!game()->gridProcess()->buildingComplete() || !ball->has<tarvex::BulletComponent>()) return;
+    auto* item = ball->get<GridItemComponent>();
+    const auto* body = ball->get<tarvex::PhysicsComponent>();
+    const tarvex::GridComponent* grid = item->grid();
+    const Point cell = game()->gridProcess()->getPosition(grid, item->line(), item->order()) +
+                       Point{0, grid->wheelPivot() ? 0 : grid->viewOffsetY()};
+    const Point speed = body->velocity() / 50, away = body->position() - cell;
+    item->impulse(speed.x, speed.y);
+    item->pulling(away.x, away.y);  // it slides into its cell from where it hit
+    updateComponent(ball, push(ball, speed / fading, -1));
+}
+
+WaveComponent* WaveProcess::push(Entity* ball, Point impulse, int timeout) {
+    auto* wave = ball->retrieve<WaveComponent>();
+    wave->impulse = impulse;
+    wave->timeout = timeout;
+    handle(wave, ball);
+    return wave;
+}
+
+void WaveProcess::updateComponent(Entity* ball, WaveComponent* wave) {
+    const GridItemComponent* item = ball->get<GridItemComponent>();
+    if (--wave->timeout > 0 || !item || item->line() < 0) return;
+    const Point impulse = wave->impulse;
+    ball->remove<WaveComponent>();
+    if (std::abs(impulse.x) < stillness && std::abs(impulse.y) < stillness) return;
+    for (GridItemComponent* neighbor : item->links()) {
+        Entity* next = neighbor ? neighbor->owner() : nullptr;
+        if (!next || next->has<KeyBubbleComponent>()) continue;
+        neighbor->impulse(impulse.x, impulse.y);
+        push(next, impulse / fading, 2);
+    }
+}
+
+// ---- The trace of boosters ----
+
+void BoosterTraceProcess::start() {
+    game()->addListener(MechanicsEvents::REPLACED_FROM_SLINGSHOT, {this, &BoosterTraceProcess::onShot});
+}
+
+void BoosterTraceProcess::onShot(Entity* ball) {
+    const int type = ball->get<tarvex::BubbleVarsComponent>()->type;
+    if (type != BubbleType::TURTLE && type != BubbleType::FROG && type != BubbleType::SNOWBALL) return;
+    Entity* trace = game()->spawn();
+    game()->transformer()->mutate(trace);
+    trace->add<BoosterTraceComponent>()->owner = ball;
+    game()->painter()->dress(trace, GraphicsLinks::BOOSTER_TRACE,
+                             {this, [this](Entity* shown, platform::DisplayObject* view) {
+                                  auto* its = shown->get<BoosterTraceComponent>();
+                                  its->particle = dynamic_cast<tarvex::Particle2D*>(view);
+                                  if (!its->particle) return;
+                                  shown->get<tarvex::ViewComponent>()->automatic =
+                                      false;  // the emitter moves, not its particles
+                                  its->particle->setVisible(true);
+                                  its->particle->start();
+                                  handle(its, shown);
+                              }});
+    game()->painter()->addChild(trace);
+}
+
+void BoosterTraceProcess::updateComponent(Entity* trace, BoosterTraceComponent* its) {
+    if (!its->particle) return trace->destroy();
+    if (its->owner) {
+        its->particle->setPosition(its->owner->get<tarvex::TransformComponent>()->getPoint());
+        return;
+    }
+    if (its->particle->isEmitting()) its->particle->stop();
+    if (its->particle->numParticles() == 0) trace->destroy();
 }
 
 }  // namespace game

@@ -78,4 +78,38 @@ protected:
     void updateComponent(tarvex::Entity* entity, ParticleComponent* particle) override;
 };
 
+/// A push that a ball hands on to its neighbours.
+class WaveComponent final : public platform::Object {
+public:
+    platform::Point impulse;
+    int timeout = 0;  // frames before it goes on
+};
+
+/// A shot that lands shakes the balls around it, ring by ring.
+class WaveProcess final : public GameProcess<WaveComponent> {
+protected:
+    void start() override;
+    void updateComponent(tarvex::Entity* ball, WaveComponent* wave) override;
+
+private:
+    void onLanded(tarvex::Entity* ball);
+    WaveComponent* push(tarvex::Entity* ball, platform::Point impulse, int timeout);
+};
+
+/// The particles that fly behind a shot booster.
+class BoosterTraceComponent final : public platform::Object {
+public:
+    platform::Weak<tarvex::Particle2D> particle;
+    platform::Weak<tarvex::Entity> owner;
+};
+
+class BoosterTraceProcess final : public GameProcess<BoosterTraceComponent> {
+protected:
+    void start() override;
+    void updateComponent(tarvex::Entity* trace, BoosterTraceComponent* its) override;
+
+private:
+    void onShot(tarvex::Entity* ball);
+};
+
 }  // namespace game

@@ -3,11 +3,15 @@
 #include <algorithm>
 
 #include "game/mechanics/aim_line.h"
+#include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/balls/shots.h"
+#include "game/mechanics/effects.h"
+#include "game/mechanics/fairy.h"
 #include "game/mechanics/goals.h"
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/processes.h"
+#include "game/mechanics/riot.h"
 #include "game/mechanics/room_sounds.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
@@ -105,6 +109,7 @@ GridComponent* Game::buildLevel(tarvex::HexLevelDefinition& definition, bool) {
 
     definition.roofYOffset = roofOffset;
     GridComponent* grid = AimAndShoot::buildLevel(definition, mode == tarvex::LevelMode::WHEEL);
+    if (!grid) throw platform::ThrowError("The level has ended while it was built.");
     grid_ = grid->owner();
     if (auto* topLine = getProcess<TopLineFiller>()) topLine->setGoal(definition.level().gaps);
     addLevelProcesses(false, mode);
@@ -262,7 +267,10 @@ void Game::removeFirstBubble(int type) {
 
 void Game::startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete) {
     addListener(MechanicsEvents::BUBBLES_OVER_GOAL, onRiotComplete);
+    removeProcess<RiotOfColorsProcess>();  // the feast has its lights
+    addProcess<LevelWinEffectProcess>();
     dispatch(MechanicsEvents::DROP_ALL_BUBBLES);
+    removeProcess<SurpriseProcess>();
     tarvex::Audio::play(Sounds::SOUND_INGAME_DONETASK, false, tarvex::AudioGroup::SOUND);
     gridProcess()->dropAllBubbles();
 }

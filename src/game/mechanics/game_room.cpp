@@ -1,14 +1,17 @@
 #include "game/mechanics/game_room.h"
 
+#include "game/controller/direct_play.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/boss.h"
 #include "game/mechanics/balls/chicks.h"
+#include "game/mechanics/boosters.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/debug_cursor.h"
 #include "game/mechanics/level_end.h"
 #include "game/mechanics/processes.h"
+#include "game/mechanics/riot.h"
 #include "game/mechanics/room_sounds.h"
 #include "game/mechanics/scoring.h"
 #include "game/mechanics/settings.h"
@@ -102,6 +105,8 @@ void GameRoomMediator::onRegister() {
          }});
     addNotificationListener(InGameNotifications::PANDA_BOOSTER_USED,
                             {this, [this] { charge("Panda_bubble"); }});
+    addNotificationListener(InGameNotifications::DEACTIVATE_PANDA,
+                            {this, [this] { game_->removeProcess<SwapBubblesBoosterProcess>(); }});
     for (const GameProcesses::Booster& booster : GameProcesses::boosters()) {
         addNotificationListener(booster.notification,
                                 {this, [this, its = &booster.its] {
@@ -124,18 +129,23 @@ void GameRoomMediator::updateDebugEnabling() { game_->removeProcess<CursorKiller
 // ---- A level begins ----
 
 void GameRoomMediator::betweenFrames(std::function<void()> step) {
-    if (inFrame_) {
-        steps_.push_back(std::move(step));
-    } else {
+    steps_.push_back(std::move(step));
+    if (!busy_) takeSteps();
+}
+
+void GameRoomMediator::takeSteps() {
+    while (!busy_ && !steps_.empty()) {
+        const auto step = std::move(steps_.front());
+        steps_.pop_front();
         step();
     }
 }
 
 void GameRoomMediator::onFrame() {
-    inFrame_ = true;
+    busy_ = true;
     platform::guarded("the level's frame", [this] { game_->update(); });
-    inFrame_ = false;
-    for (const auto& step : std::exchange(steps_, {})) step();
+    busy_ = false;
+    takeSteps();
 }
 
 void GameRoomMediator::startLevel(const Ref<Progress>& progress) {
@@ -165,15 +175,22 @@ void GameRoomMediator::onComposition(const tarvex::Result& result) {
         starting->fail("there is no composition for the game room");
         return;
     }
-    build(composition);
-    starting->finishProcess();
+    busy_ = building_ = true;
+    const bool built = platform::guarded("the level", [&] { build(composition); });
+    busy_ = building_ = false;
+    if (built) {
+        starting->finishProcess();
+    } else {
+        clear();
+        starting->fail("the level cannot be built");
+    }
+    takeSteps();
 }
 
 void GameRoomMediator::build(const Ref<Composition2D>& composition) {
     const auto& current = *model().get<CurrentLevelProxy>();
     tarvex::HexLevelDefinition& definition = *current.definition();
     const platform::Value& config = game_->config();
-    building_ = true;
     previewOver_ = false;
 
     showComposition(composition);
@@ -191,6 +208,8 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
 
     listenToEngine();
     tarvex::GridComponent* grid = game_->buildLevel(definition);
+    if (current.testMode || current.order() < config["hotPot"].integer("minLevel"))
+        game_->removeProcess<RiotOfColorsProcess>();
     proxy_->ballsOnTopLine().set(grid->itemsOnLine(0));
     end_->listenToOver();
 
@@ -200,6 +219,8 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
     pause();
     view().get<tarvex::TickersMediator>()->subscribe({this, &GameRoomMediator::onFrame});
     if (previewOver_) onPreviewComplete();
+    for (int frame = 0; frame < 2; ++frame)
+        game_->update();  // everything is in its place when it is first seen
 }
 
 void GameRoomMediator::showComposition(const Ref<Composition2D>& composition) {
@@ -243,10 +264,12 @@ void GameRoomMediator::listenToEngine() {
                                           }});
     }
     game_->addListener(MechanicsEvents::SCORE_COLLECTED, {this, [this](Entity* record) {
-                                                              const auto* points = record->get<ScoreComponent>();
+                                                              const auto* points =
+                                                                  record->get<ScoreComponent>();
                                                               proxy_->score().set(points->total);
                                                               Quest::add("raise_score", points->score);
                                                           }});
+    game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});
@@ -259,7 +282,11 @@ void GameRoomMediator::onPreviewComplete() {
         previewOver_ = true;
         return;
     }
-    resume();
+    if (view().has<InGameGUI>()) {
+        view().reg<PopupStartLevelMediator>();  // it lets the player begin
+    } else {
+        resume();
+    }
 }
 
 void GameRoomMediator::pause() {
@@ -274,6 +301,16 @@ void GameRoomMediator::resume() {
     paused_ = false;
     if (Entity* cannon = game_->cannon()) cannon->get<SlingshotComponent>()->activate(AimBreaker::PAUSE);
     end_->resumed();
+}
+
+void GameRoomMediator::onAddViewToGUI(Entity* owner) {
+    auto* wish = owner ? owner->get<AddToGUIComponent>() : nullptr;
+    if (!wish) {
+        throw platform::ThrowError(
+            "Для добавления графического элемента на игровой интерфейс"
+            "вместе с сущностью надо передать компонент AddToGUIComponent.");
+    }
+    if (auto* panels = view().get<InGameGUI>()) wish->viewGUIUnit = panels->addGraphics(wish->linkage);
 }
 
 // ---- The cannon ----

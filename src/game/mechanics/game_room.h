@@ -1,9 +1,9 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "game/mechanics/counters.h"
 #include "game/mechanics/game.h"
@@ -55,9 +55,10 @@ private:
     using Notification = platform::Notification;
     using Entity = tarvex::Entity;
 
-    /// Now, or after the frame of the engine that is running: what begins or ends a level may be asked for in
-    /// its midst.
+    /// Now, or when the engine has done what it is at: what begins or ends a level may be asked for in the
+    /// midst of it.
     void betweenFrames(std::function<void()> step);
+    void takeSteps();
     void onFrame();
     void begin();
     void onComposition(const tarvex::Result& result);
@@ -66,6 +67,7 @@ private:
     void readLevel(const tarvex::Level& level);
     void listenToEngine();
     void onPreviewComplete();
+    void onAddViewToGUI(Entity* owner);
     void clear();
 
     void onAddBubble(const Notification& notification);
@@ -82,8 +84,8 @@ private:
     tarvex::Ref<LevelEnd> end_;
     tarvex::Ref<tarvex::Progress> starting_;  // of the level whose room is on its way
     std::string unlimBooster_;
-    std::vector<std::function<void()>> steps_;  // that wait for the end of the frame
-    bool inFrame_ = false;
+    std::deque<std::function<void()>> steps_;  // that wait for the engine
+    bool busy_ = false;                        // the engine runs a frame, or builds a level
     bool paused_ = false;
     bool active_ = false;
     bool building_ = false;

@@ -3,6 +3,7 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
+#include "game/mechanics/boosters.h"
 #include "game/mechanics/heroes.h"
 #include "game/sounds/sounds.h"
 #include "tarvex/framework/audio/audio.h"
@@ -110,6 +111,7 @@ void LevelEnd::win() {
         room_->resume();
     }
     game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
+    game().removeProcess<SwapBubblesBoosterProcess>();
     game().startRiotOfColors({this, &LevelEnd::onFeastOver});
     send(Names::START_FOUNTAIN);
 }

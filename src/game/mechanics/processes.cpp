@@ -20,13 +20,17 @@
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/balls/web_modifier.h"
 #include "game/mechanics/balls/wooden_bubble.h"
+#include "game/mechanics/boosters.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/debug_cursor.h"
 #include "game/mechanics/effects.h"
+#include "game/mechanics/fairy.h"
 #include "game/mechanics/goals.h"
 #include "game/mechanics/heroes.h"
+#include "game/mechanics/names.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/preview.h"
+#include "game/mechanics/riot.h"
 #include "game/mechanics/scoring.h"
 #include "game/mechanics/slingshot.h"
 #include "tarvex/bbshot/level_definition.h"
@@ -85,6 +89,8 @@ const GameProcesses::Classes& GameProcesses::ballTypes() {
 const std::vector<GameProcesses::Row>& GameProcesses::beforeGrid() {
     static const std::vector<Row> rows{
         {classOf<TopLineFiller>(), 0, LevelMode::CLASSIC},
+        {classOf<WaveProcess>()},
+        {classOf<RiotOfColorsProcess>()},
         {classOf<ChicksProcess>()},
         {classOf<MouseFakesProcess>()},
         {classOf<SlingshotProcess>(), -1},  // its aim counts in the same frame
@@ -97,18 +103,27 @@ const std::vector<GameProcesses::Row>& GameProcesses::beforeGrid() {
 const std::vector<GameProcesses::Row>& GameProcesses::afterGrid() {
     static const std::vector<Row> rows{
         {classOf<BossProcess>(), 0, LevelMode::HIT},
+        {classOf<ExclamationProcess>()},
     };
     return rows;
 }
 
 const std::vector<GameProcesses::Booster>& GameProcesses::boosters() {
-    static const std::vector<Booster> rows{};
+    using Names = InGameNotifications;
+    static const std::vector<Booster> rows{
+        {Names::USE_PENGUIN_BOOSTER, classOf<PenguinBoosterProcess>()},
+        {Names::USE_FAIRY_BOOSTER, classOf<SurpriseProcess>()},
+        {Names::USE_HEDGEHOG_BOOSTER, classOf<HedgehogBoosterProcess>()},
+        {Names::USE_PANDA_BOOSTER, classOf<SwapBubblesBoosterProcess>()},
+    };
     return rows;
 }
 
 const GameProcesses::Classes& GameProcesses::onDemand() {
     static const Classes rows{
         &classOf<TravelersProcess>(),
+        &classOf<LevelWinEffectProcess>(),
+        &classOf<BoosterTraceProcess>(),
         &classOf<CursorKillerProcess>(),
     };
     return rows;

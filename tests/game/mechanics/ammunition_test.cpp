@@ -48,7 +48,7 @@ TEST_CASE_FIXTURE(Cannon, "levels choose how the colours of the ammunition follo
 }
 
 TEST_CASE_FIXTURE(Cannon, "nobody is handed a colour that has left the board") {
-    play({"0 0 0 . 1 1 1 . 2 2 2"});
+    play({"0 1 2 2 2 2 2 2 2 2 2"});
     CHECK(game()->colors()->count() == 3);
     CHECK(queued() == std::set{0, 1, 2});
     const auto clear = [this](int color) {

@@ -14,9 +14,10 @@ namespace {
 
 constexpr int cells = 11;
 constexpr std::array modes{"classic", "wheel", "save", "hit"};
-/// What stays for the next level: used entities, and files that have been read.
-constexpr std::array<std::string_view, 3> kept{"tarvex::Entity", "tarvex::CompositionDefinition",
-                                               "tarvex::DataJSON"};
+/// What stays for the next level: used entities, files that have been read, and a group for each sound heard.
+constexpr std::array<std::string_view, 5> kept{"tarvex::Entity", "tarvex::CompositionDefinition",
+                                               "tarvex::DataJSON", "tarvex::TextFieldDefinition",
+                                               "tarvex::AudioGroupController"};
 
 /// Levels as a hurried designer would draw them: patches of colour, with what the mode needs among them.
 class RandomLevel {

@@ -9,6 +9,7 @@
 #include "support/game_room.h"
 
 using namespace game;
+using platform::Value;
 using tarvex::BubbleVarsComponent;
 using tarvex::Entity;
 
@@ -51,6 +52,9 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         CHECK(colorOf(cannon()->target()) == 1);
         run(60);
         CHECK(cannon()->ammo == small.shots);
+        application.stage().keyDown.dispatch({' ', U' '});
+        CHECK(colorOf(cannon()->target()) == 0);
+        tap(girl);
         // Special balls stay where they are.
         cannon()->target()->get<BubbleVarsComponent>()->type = BubbleType::FROG;
         tap(girl);
@@ -149,4 +153,17 @@ TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left"
         CAPTURE(name);
         CHECK(count <= (before == first.end() ? 0 : before->count));
     }
+}
+
+TEST_CASE_FIXTURE(GameRoom, "a level that cannot be built is given up, and the next one is played") {
+    test::QuietLog log;
+    Value broken = small.level();
+    Value& balls = broken.edit("level").edit("graph");
+    balls.push(Value(balls.at(0)));  // two in one cell
+    begin(platform::make<tarvex::HexLevelDefinition>("test", broken));
+    CHECK(log.errors > 0);
+    CHECK_FALSE(room()->active());
+    CHECK(game()->entitiesCount() == 0);
+    play(small);
+    CHECK(ready());
 }

@@ -1,0 +1,134 @@
+#include <doctest/doctest.h>
+
+#include <algorithm>
+
+#include "game/mechanics/boosters.h"
+#include "game/mechanics/fairy.h"
+#include "game/mechanics/slingshot.h"
+#include "support/game_field.h"
+
+using namespace game;
+using tarvex::Entity;
+
+namespace {
+
+tarvex::CannonComponent* cannonOf(const GameField& field) {
+    return field.game->cannon()->get<tarvex::CannonComponent>();
+}
+SlingshotComponent* slingOf(const GameField& field) {
+    return field.game->cannon()->get<SlingshotComponent>();
+}
+
+/// Lets the sling appear, which it does with its pictures only.
+void awaitSling(GameField& field) {
+    field.run(2);
+    slingOf(field)->activate(AimBreaker::APPEARANCE);
+    REQUIRE(slingOf(field)->active());
+}
+
+int typeAt(const GameField& field, int place) {
+    return cannonOf(field)->getBubbleAt(place)->get<tarvex::BubbleVarsComponent>()->type;
+}
+
+int turned(const GameField& field) {
+    int count = 0;
+    field.grid->forEachItem([&](const tarvex::GridItemComponent* item) {
+        if (item->line() < 0) return;
+        const int type = item->type();
+        CHECK((type == BubbleType::SIMPLE || type == BubbleType::LINE_BLAST ||
+               type == BubbleType::FISH_HEDGEHOG || type == BubbleType::MILL));
+        count += type != BubbleType::SIMPLE;
+    });
+    return count;
+}
+
+constexpr std::string_view lines = "0 1 2 0 1 2 0 1 2 0 1\n 1 2 0 1 2 0 1 2 0 1\n2 0 1 2 0 1 2 0 1 2 0";
+
+}  // namespace
+
+TEST_CASE("the penguin's balls join the queue behind the next one, and only then the sling works") {
+    GameField field(lines);
+    awaitSling(field);
+    const Entity* head = cannonOf(field)->target();
+    const Entity* next = cannonOf(field)->next();
+    const int ammo = cannonOf(field)->ammo, brought = mechanicsSettings()["penguin"].integer("bubbles");
+    field.game->addProcess<PenguinBoosterProcess>();
+    field.run(150);
+    CHECK_FALSE(slingOf(field)->active());
+    CHECK(cannonOf(field)->ammo == ammo);
+    field.run(300);
+    CHECK(cannonOf(field)->ammo == ammo + brought);
+    CHECK(cannonOf(field)->target() == head);
+    CHECK(cannonOf(field)->next() == next);
+    for (int place = 0; place < ammo; ++place) CHECK(typeAt(field, place) == BubbleType::SIMPLE);
+    CHECK_FALSE(field.game->hasProcess<PenguinBoosterProcess>());
+    CHECK(slingOf(field)->active());
+}
+
+TEST_CASE("a level that is left in the midst of boosters leaves nothing of them") {
+    GameField field(lines);
+    for (const int frames : {1, 100, 170, 200}) {
+        field.game->addProcess<PenguinBoosterProcess>();
+        field.game->addProcess<SurpriseProcess>();
+        field.game->addProcess<SwapBubblesBoosterProcess>();
+        field.run(frames);
+        field.game->reset();
+        CHECK(field.game->entitiesCount() == 0);
+        field.build({std::string(lines)});
+        awaitSling(field);
+        field.run(200);
+        CHECK_FALSE(cannonOf(field)->swapBubblesBoosterActive);
+        CHECK(slingOf(field)->active());
+        CHECK(cannonOf(field)->ammo == 20);
+    }
+}
+
+TEST_CASE("the hedgehog brings an ice shot at once and after every few shots") {
+    GameField field(lines);
+    field.run(2);
+    const int recharge = mechanicsSettings()["hedgehog"].integer("recharge");
+    field.game->addProcess<HedgehogBoosterProcess>();
+    CHECK(typeAt(field, 0) == BubbleType::SNOWBALL);
+    for (int shot = 1; shot <= 2 * recharge; ++shot) {
+        cannonOf(field)->direction = {0.6, -0.8};
+        cannonOf(field)->fire = true;
+        field.run(2);
+        CHECK((typeAt(field, 0) == BubbleType::SNOWBALL) == (shot % recharge == 0));
+    }
+}
+
+TEST_CASE("the fairy turns a few plain balls, and wakes when the field gets shorter") {
+    for (const std::string mode : {"classic", "save"}) {
+        GameField field({.rows = std::string(lines), .mode = mode});
+        awaitSling(field);
+        const platform::Value& config = mechanicsSettings()["surprise"]["mode"][mode];
+        field.game->addProcess<SurpriseProcess>();
+        field.run(1);
+        CHECK_FALSE(slingOf(field)->active());
+        field.run(300);
+        CHECK(turned(field) == config.integer("swapsCount"));
+        CHECK(slingOf(field)->active());
+    }
+}
+
+TEST_CASE("a ball that is lost under the fairy's light makes room for another surprise") {
+    GameField field("0 1 0");
+    awaitSling(field);
+    field.game->addProcess<SurpriseProcess>();
+    field.run(25);  // the room is dark, the first light grows
+    for (int order = 0; order < 2; ++order) field.ball(0, order)->destroy();
+    field.run(600);
+    CHECK(slingOf(field)->active());
+    CHECK(field.grid->itemsOnLine(0) == 1);
+    CHECK(field.ball(0, 2)->get<tarvex::BubbleVarsComponent>()->type != BubbleType::SIMPLE);
+}
+
+TEST_CASE("without a plain ball the fairy lets the player go on, and a win sends her away") {
+    GameField field("t6 t6 t6");
+    awaitSling(field);
+    field.game->addProcess<SurpriseProcess>();
+    field.run(30);
+    CHECK(slingOf(field)->active());
+    field.game->startRiotOfColors({});
+    CHECK_FALSE(field.game->hasProcess<SurpriseProcess>());
+}
