@@ -102,7 +102,9 @@ private:
         for (int i = 0; i < frames; ++i) {
             room_.run(1);
             ++result_.frames;
-            for (const std::string_view answer : std::exchange(answers_, {})) room_.facade.send(answer);
+            const auto answers = std::exchange(answers_, {});
+            if (room_.facade.view.has<game::InGameGUI>()) continue;  // the panels answer
+            for (const std::string_view answer : answers) room_.facade.send(answer);
         }
     }
 

@@ -12,6 +12,7 @@
 #include "game/views/widgets/product_icon.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/device.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -66,9 +67,9 @@ std::string textOf(std::string_view key) {
 }
 
 /// "3/8": never more than is wanted.
-std::string progressText(const GameRoomProxy& counters, std::string_view slash) {
+std::string progressText(const GameRoomProxy& counters) {
     const int reached = std::clamp(counters.goalProgress().current(), 0, counters.goal);
-    return std::to_string(reached).append(slash).append(std::to_string(counters.goal));
+    return std::to_string(reached).append("/").append(std::to_string(counters.goal));
 }
 
 int starsOf(const GameRoomProxy& counters) {
@@ -237,10 +238,15 @@ public:
     explicit LevelWonMediator(int stars, int score) : PlayWindow(NAME), stars_(stars), score_(score) {}
 
 private:
-    static constexpr double firstStar = 500, betweenStars = 350;
+    static constexpr double firstStar = 500, betweenStars = 350;  // milliseconds
+    static constexpr double countingTime = 1.5;
 
     void fill(Composition2D& window) override {
-        window.child<Text2D>("txtPoints").setText(StringUtility::formatNumber(score_));
+        platform::Tween::to(this, countingTime, {platform::Goal(counted_, score_)})
+            ->onUpdate(
+                {this, [this] {
+                     display()->child<Text2D>("txtPoints").setText(StringUtility::formatNumber(counted_));
+                 }});
         for (int i = 1; i <= 3; ++i) {
             auto& star = window.child<Composition2D>("star" + std::to_string(i));
             star.setVisible(false);
@@ -260,6 +266,7 @@ private:
 
     int stars_;
     int score_;
+    int counted_ = 0;
 };
 
 class LevelLostMediator final : public PlayWindow {
@@ -275,7 +282,8 @@ private:
         window.child("points").setVisible(goalReached_);
         if (!goalReached_) {
             missing.child<Composition2D>("icon").gotoLabel(counters().mode);
-            missing.child<Text2D>("count").setText(progressText(counters(), " / "));
+            const int reached = std::clamp(counters().goalProgress().current(), 0, counters().goal);
+            missing.child<Text2D>("count").setText(std::to_string(counters().goal - reached));
         }
         playSound(Sounds::SOUND_INGAME_FAILURELOSE);
     }
@@ -660,11 +668,13 @@ void InGameGUI::showLevel() {
     };
     constexpr std::array<Goal, 4> goals{
         {{"classic", "clearTop"}, {"wheel", "key"}, {"save", "chicks"}, {"hit", "boss"}}};
+    auto& panel = panels_->child<Composition2D>("goalsPanel");
+    auto& icon = panel.child<Composition2D>("icon");
     for (const Goal& goal : goals) {
-        if (goal.mode == counters().mode) panels_->child<Composition2D>("goalsPanel").gotoLabel(goal.label);
+        if (goal.mode == counters().mode) panel.gotoLabel(goal.label);
     }
-    if (auto* icon = panels_->getExemplarByName("goalsPanel.icon"))
-        counters().goalPanelIconPosition = icon->localToGlobal({0, 0});
+    icon.goTo(panel.currentFrame());
+    counters().goalPanelIconPosition = icon.localToGlobal({0, 0});
     onScore(counters().score());
     onGoal(counters().goalProgress());
     onBalls(counters().ballsInCannon());
@@ -672,6 +682,7 @@ void InGameGUI::showLevel() {
 
 void InGameGUI::onScore(const Count& score) {
     panels_->child<Text2D>("scoreTxt").setText(StringUtility::formatNumber(std::max(0, score.current())));
+    fillBar(score.current());
     const int stars = score.current() > 0 ? starsOf(counters()) : 0;
     auto& row = panels_->child<Composition2D>("cmpStars");
     if (stars != stars_) row.goTo(stars);
@@ -681,8 +692,28 @@ void InGameGUI::onScore(const Count& score) {
     stars_ = stars;
 }
 
+/// Each star has its place in the groove, however far apart the points for them are.
+void InGameGUI::fillBar(int score) {
+    constexpr std::array ends{32.0, 94.0, 156.0, 188.0};
+    constexpr double least = 24;
+    const GameRoomProxy& level = counters();
+    const std::array<int, 4> goals{level.bronzeScoreGoal, level.silverScoreGoal, level.goldScoreGoal,
+                                   level.goldScoreGoal + level.goldScoreGoal / 4};
+    double width = 0;
+    double from = 0;
+    for (std::size_t i = 0; i < goals.size(); ++i) {
+        const double part = goals[i] > from ? std::clamp((score - from) / (goals[i] - from), 0.0, 1.0) : 1;
+        const double begin = i == 0 ? 0 : ends[i - 1];
+        width += part * (ends[i] - begin);
+        from = goals[i];
+    }
+    auto& fill = panels_->child("scoreFill");
+    fill.setVisible(score > 0);
+    fill.setWidth(std::max(least, width));
+}
+
 void InGameGUI::onGoal(const Count&) {
-    panels_->child<Text2D>("goalsPanel.txtGoalProgress").setText(progressText(counters(), "/"));
+    panels_->child<Text2D>("goalsPanel.txtGoalProgress").setText(progressText(counters()));
 }
 
 void InGameGUI::onBalls(const Count& balls) {
@@ -722,7 +753,7 @@ void InGameGUI::placeHelpers() {
         stock_[i] = helpers[i].stock;
         auto& board = additions_->child<Composition2D>(boardOf(i));
         board.setPosition({x, top});
-        board.setScale(std::min(1.0, step / 88));
+        board.setScale(std::min(1.0, step / 96));
         board.setVisible(true);
         board.goTo(board.totalFrames() - 1);
         board.child("plus").setVisible(false);
@@ -802,9 +833,9 @@ void InGameGUI::showBigText(const Notification& notification) {
     texts.setVisible(true);
     texts.gotoLabel(name);
     const std::string text = "g" + std::to_string(texts.currentFrame() + 1);
-    const bool russian = model().get<LocalizationProxy>()->language() == tarvex::Language::RUSSIAN;
-    texts.child<Composition2D>(text).gotoLabel(russian ? "ru" : "en");
-    auto& moment = texts.child<Composition2D>(text + (russian ? ".inRussian" : ".inEnglish"));
+    texts.child<Composition2D>(text).gotoLabel("en");
+    auto& moment = texts.child<Composition2D>(text + ".inEnglish");
+    moment.child<Text2D>("word").setText(textOf("moment_" + name));
     exclamation_ = &moment;
     moment.setLoop(false);
     moment.goTo(0);
@@ -842,6 +873,7 @@ void InGameGUI::setMood(std::string_view mood) {
 
 void PopupStartLevelMediator::onRegister() {
     send(GameNotifications::POPUP_OPENED);
+    playSound(Sounds::SOUND_INGAME_STARTLEVEL);
     Render::getView(goalLink, {this, &PopupStartLevelMediator::onView});
 }
 

@@ -81,6 +81,7 @@ private:
 
     void showLevel();
     void onScore(const Count& score);
+    void fillBar(int score);
     void onGoal(const Count& progress);
     void onBalls(const Count& balls);
 

@@ -5,6 +5,7 @@
 
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -71,6 +72,8 @@ void PreloaderRenderMediator::buildScreen() {
     }
     comic_->child<Text2D>("loader.percents").setText(percentText(shown_));
     comic_->child("loader.progress").setScaleX(0.01);
+    comic_->child("btnConnect").setVisible(false);  // there is no social network
+    refillTexts();
     comic_->play();
 
     container_ = platform::make<tarvex::Sprite2D>();
@@ -87,12 +90,9 @@ void PreloaderRenderMediator::onFirstStep() {
     comic_->removeFrameListener(buttonsStep, {this, &PreloaderRenderMediator::onFirstStep});
     comic_->stop();
     prepareButton("btnPlay", {this, &PreloaderRenderMediator::goOn});
-    // Without a social network the one button stands in the middle.
-    auto& connect = comic_->child("btnConnect");
-    connect.setVisible(false);
+    // The one button slides to the middle.
     auto& play = comic_->child("btnPlay");
-    play.setY((play.y() + connect.y()) / 2);
-    refillTexts();
+    platform::Tween::to(&play, 0.2, {{"y", (play.y() + comic_->child("btnConnect").y()) / 2}});
 }
 
 void PreloaderRenderMediator::prepareButton(std::string_view name, const platform::Callback<>& onPush) {
