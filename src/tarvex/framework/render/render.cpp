@@ -74,7 +74,7 @@ void Render::registerUnion(const std::string& unionName, const std::vector<std::
     now([unionName, groups, progress = withReceiver(std::move(progress), receiver)] {
         ContentUnion& made = textures().registerUnion(unionName, groups);
         progress->forceResultData(unionName);
-        made.addLoadingProgress(progress);
+        made.waitForActive(progress);
     });
 }
 

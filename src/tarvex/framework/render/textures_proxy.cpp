@@ -5,6 +5,7 @@
 #include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/string_utility.h"
 
 namespace tarvex {
 
@@ -55,13 +56,27 @@ std::vector<Ref<ContentUnion>> TexturesProxy::getUnions() const {
 
 ContentUnion& TexturesProxy::registerUnion(const std::string& name, const std::vector<std::string>& groups) {
     if (isUnionExists(name)) throw ThrowError("Union already exists.");
-    const auto made = make<ContentUnion>(name, groups);
+    std::vector<std::string> members;
+    for (const std::string& group : groups) {
+        const ContentUnion* const other = getUnionFor(group);
+        if (!other) {
+            members.push_back(group);
+            continue;
+        }
+        log::error(
+            StringUtility::format("Нельзя зарегистрировать группу \"{0}\" в объединении \"{1}\". Группа уже "
+                                  "зарегестрирована в объединении \"{2}\".",
+                                  group, name, other->name()));
+    }
+    const auto made = make<ContentUnion>(name, members);
     for (const auto& [groupName, group] : groups_) made->tryAddGroup(*group);
     unions_[name] = made;
-    made->addLoadingProgress(Progress::get({this, [this, name] {
-                                                send(RenderNotifications::UNION_COMPLETE, name);
-                                                refreshTextures();
-                                            }}));
+    made->waitForActive(Progress::get({this, [this, name] {
+                                           send(RenderNotifications::UNION_COMPLETE, name);
+                                           refreshTextures();
+                                       }}));
+    // Where all is there already, nobody else would upload it.
+    if (checkGroupsActivation(members)) made->uploadTextures();
     return *made;
 }
 

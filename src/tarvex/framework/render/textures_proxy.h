@@ -27,7 +27,8 @@ public:
     std::vector<platform::Ref<ContentGroup>> getGroups() const;
     std::vector<platform::Ref<ContentUnion>> getUnions() const;
 
-    /// Declares that these groups share their atlases. Loads nothing. A taken name is an error.
+    /// Declares that these groups share their atlases. Loads nothing. A taken name is an error. A group that
+    /// another union has stays there, and this one does without it.
     ContentUnion& registerUnion(const std::string& name, const std::vector<std::string>& groups);
     bool isUnionExists(std::string_view name) const { return getUnion(name) != nullptr; }
     ContentUnion* getUnion(std::string_view name) const;

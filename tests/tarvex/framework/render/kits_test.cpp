@@ -1,9 +1,10 @@
 #include <doctest/doctest.h>
 
+#include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/hbr_vars.h"
 #include "tarvex/framework/render/hbr_writer.h"
 #include "tarvex/framework/render/picture_game.h"
-#include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/framework/render/views/image.h"
 
 using namespace tarvex;
 using platform::make;
@@ -178,26 +179,85 @@ TEST_CASE("the kits of a union share one sheet, which comes with the last of the
     CHECK(picture("own-a", 0));
 }
 
+TEST_CASE("a union takes what is there, and leaves other unions what they have") {
+    const DirectLoading direct;
+    PictureGame game;
+    for (const char* name : {"a", "b"}) game.writeKit(name, {{"ball", PictureGame::plain(9, 9)}});
+    const auto ready = make<Answers>(), other = make<Answers>(), kits = make<Answers>();
+    SUBCASE("everything was loaded before") {
+        for (const char* kit : {"kits/a.kit", "kits/b.kit"}) Render::loadContentToGPU(kit, kits->receiver());
+        game.settle();
+    }
+    SUBCASE("another union wants the same kit") {
+        Render::registerUnion("other", {"kits/a.kit"}, other->receiver());
+        for (const char* kit : {"kits/a.kit", "kits/b.kit"}) Render::loadContentToGPU(kit, kits->receiver());
+    }
+    Render::registerUnion("map", {"kits/a.kit", "kits/b.kit"}, ready->receiver());
+    game.settle();
+    CHECK(kits->count == 2);
+    CHECK(ready->last.value().asText() == "map");
+}
+
+TEST_CASE("a listener may clear the union that it waited for") {
+    const DirectLoading direct;
+    PictureGame game;
+    for (const char* name : {"a", "b"}) game.writeKit(name, {{"ball", PictureGame::plain(9, 9)}});
+    const auto listener = make<Answers>(), ready = make<Answers>();
+    Render::registerUnion("map", {"kits/a.kit", "kits/b.kit"}, ready->receiver());
+    Render::waitFor("kits/a.kit", {listener.get(), [] { Render::clearUnion("map"); }});
+    for (const char* kit : {"kits/a.kit", "kits/b.kit"}) Render::loadContentToGPU(kit);
+    game.settle();
+    CHECK(ready->count == 0);
+    CHECK_FALSE(Render::isGroupActive("kits/b.kit"));
+}
+
 TEST_CASE("a union that is cleared while it loads gives way to the next") {
     const DirectLoading direct;
     for (int steps = 0; steps < 8; ++steps) {
         CAPTURE(steps);
         PictureGame game;
         for (const char* name : {"a", "b"}) game.writeKit(name, {{"ball", PictureGame::plain(9, 9)}});
-        Render::registerUnion("first", {"kits/a.kit", "kits/b.kit"});
+        const auto first = make<Answers>(), second = make<Answers>();
+        Render::registerUnion("first", {"kits/a.kit", "kits/b.kit"}, first->receiver());
         Render::loadContentToGPU("kits/a.kit");
         Render::loadContentToGPU("kits/b.kit");
         for (int i = 0; i < steps; ++i) {
             platform::Background::finish();
             game.application.step();
         }
+        const int told = first->count;
         Render::clearUnion("first");
-        const auto second = make<Answers>();
         Render::registerUnion("second", {"kits/a.kit"}, second->receiver());
         Render::loadContentToGPU("kits/a.kit");
         game.settle();
-        CHECK(second->count == 1);
+        CHECK((first->count == told && second->count == 1));
         CHECK(platform::refCast<ImageDefinition>(game.textures().getDefinition("ball", "kits/a.kit"))
                   ->isComplete());
     }
+}
+
+TEST_CASE("a screen gets the pictures of a kit that came late, also deep inside") {
+    const DirectLoading direct;
+    PictureGame game;
+    const auto writeComposition = [&game](const std::string& name, const std::string& child) {
+        const std::string json = R"({"version": "1.1.2", "key": "compositions/)" + name +
+                                 R"(", "exemplars": {"child": )" + child +
+                                 R"(}, "frames": [{"c": [{"e": "child", "m": [1, 0, 0, 1, 0, 0]}]}]})";
+        game.write("compositions/" + name + ".json", {json.begin(), json.end()});
+    };
+    writeComposition("panel", R"({"t": "kit element", "k": "kits/room.kit", "n": "ball"})");
+    writeComposition("window", R"({"t": "composition", "n": "compositions/panel"})");
+    const auto picture = [&game] {
+        const auto answer = make<Answers>();
+        Render::loadContentToGPU("kits/room.kit");
+        Render::getView("compositions/window.json", answer->receiver());
+        game.settle();
+        REQUIRE(answer->last.object<CompositionDefinition>());
+        const auto window = answer->last.object<CompositionDefinition>()->getNew<Composition2D>();
+        REQUIRE(window->getExemplarByName<Image2D>("child.child"));
+        return window->getExemplarByName<Image2D>("child.child")->texture();
+    };
+    CHECK_FALSE(picture());
+    game.writeKit("room", {{"ball", PictureGame::plain(9, 9)}});
+    CHECK(picture());
 }

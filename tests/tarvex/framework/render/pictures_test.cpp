@@ -92,8 +92,11 @@ TEST_CASE("a file that is no picture, or is not there, is answered") {
     PictureGame game;
     game.write("bitmaps/broken.png", platform::Bytes(50, 1));
     game.write("notes.txt", platform::Bytes(50, 'a'));
-    for (const char* link : {"bitmaps/broken.png", "bitmaps/absent.jpg", "particles/absent/particle.pex",
-                             "notes.txt", "compositions/absent.json", "no extension"}) {
+    const std::string_view effect = "<effect><blendFuncSource value='7'/></effect>";
+    game.write("particles/odd/particle.pex", {effect.begin(), effect.end()});
+    for (const char* link :
+         {"bitmaps/broken.png", "bitmaps/absent.jpg", "particles/absent/particle.pex",
+          "particles/odd/particle.pex", "notes.txt", "compositions/absent.json", "no extension"}) {
         CAPTURE(link);
         const auto answer = make<Answers>();
         const auto waiting = Progress::get();

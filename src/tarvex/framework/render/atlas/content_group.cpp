@@ -8,7 +8,6 @@
 #include "tarvex/framework/render/content_links.h"
 #include "tarvex/framework/render/hbr_vars.h"
 #include "tarvex/utils/log.h"
-#include "tarvex/utils/string_utility.h"
 
 namespace tarvex {
 
@@ -28,7 +27,7 @@ typename Map::mapped_type findIn(const Map& map, std::string_view name) {
 
 }  // namespace
 
-ContentGroup::ContentGroup(std::string name) : name_(std::move(name)), loading_(Progress::get()) {}
+ContentGroup::ContentGroup(std::string name) : name_(std::move(name)) {}
 
 int ContentGroup::usersCount() const {
     int count = 0;
@@ -94,7 +93,9 @@ TextureConfig* ContentGroup::getConfig(std::string_view name) const { return fin
 void ContentGroup::activate() {
     filled_ = false;
     active_ = true;
-    std::exchange(loading_, Progress::get())->finishProcess(Ref<ContentGroup>(this));
+    for (auto waiting = std::exchange(waiting_, {}); !waiting.empty(); waiting.pop_back()) {
+        if (!waiting.back()->inPool()) waiting.back()->finishProcess(Ref<ContentGroup>(this));
+    }
 }
 
 void ContentGroup::uploadTextures() {
@@ -153,17 +154,16 @@ void ContentGroup::erase() {
 void ContentGroup::waitForActive(const Ref<Progress>& progress) {
     if (active_) {
         progress->finishProcess(Ref<ContentGroup>(this));
-        return;
+    } else {
+        waiting_.push_back(progress);
     }
-    progress->forceResultData(Ref<ContentGroup>(this));
-    progress->concat(loading_);
 }
 
 void ContentGroup::addLoadingProgress(const Ref<Progress>& progress) {
     if (active_) {
         progress->finishProcess(Ref<ContentGroup>(this));
     } else {
-        progress->concat(loading_);
+        waiting_.push_back(progress->concat());
     }
 }
 
@@ -185,16 +185,12 @@ void ContentGroup::dispose() {
     erase();
     pending_.clear();
     for (const auto& [name, definition] : std::exchange(definitions_, {})) definition->dispose();
+    for (const auto& progress : std::exchange(waiting_, {}))
+        progress->fail("The content \"" + name_ + "\" was cleared before it was there.");
     Object::dispose();
 }
 
 void ContentGroup::setUnion(ContentUnion& owner) {
-    if (union_) {
-        throw ThrowError(
-            StringUtility::format("Нельзя зарегистрировать группу \"{0}\" в объединении \"{1}\". Группа уже "
-                                  "зарегестрирована в объединении \"{2}\".",
-                                  name_, owner.name(), union_->name()));
-    }
     union_ = &owner;
     for (const auto& [name, config] : textures_) owner.addConfig(name, config);
     for (Reg& reg : std::exchange(pending_, {})) {
@@ -232,7 +228,7 @@ std::vector<std::string> ContentUnion::groupNames() const {
 
 void ContentUnion::tryAddGroup(ContentGroup& group) {
     const auto slot = members_.find(group.name());
-    if (slot == members_.end() || slot->second) return;
+    if (slot == members_.end() || slot->second || group.union_) return;
     group.setUnion(*this);
     slot->second = &group;
 }
@@ -272,23 +268,26 @@ void ContentUnion::uploadTexturesFast(Ref<Texture> sheet, const RectanglePacker&
     activateMembers();
 }
 
+// Whoever waits for a member may clear the union as soon as it is told.
 void ContentUnion::activateMembers() {
+    const Ref<ContentUnion> self = this;
     fillChecker_.clear();
     log::infoch("gpu", "Union uploaded \"", name(), "\".");
     const auto members = members_;
     for (const auto& [name, group] : members) {
-        if (group) group->activate();
+        if (group && group->union_ == this) group->activate();
     }
-    activate();
+    if (alive()) activate();
 }
 
 void ContentUnion::giveUp() {
+    const Ref<ContentUnion> self = this;
     fillChecker_.clear();
     const auto members = members_;
     for (const auto& [name, group] : members) {
-        if (group) group->giveUp();
+        if (group && group->union_ == this) group->giveUp();
     }
-    ContentGroup::giveUp();
+    if (alive()) ContentGroup::giveUp();
 }
 
 void ContentUnion::erase() {

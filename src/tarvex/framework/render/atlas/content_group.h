@@ -96,7 +96,7 @@ private:
     ContentUnion* union_ = nullptr;  // the union writes it, and clears it at its end
     std::vector<platform::Ref<DynamicAtlas>> atlases_;
     std::map<std::string, platform::Ref<ViewDefinition>, std::less<>> definitions_;
-    platform::Ref<Progress> loading_;
+    std::vector<platform::Ref<Progress>> waiting_;  // for the next activation
 };
 
 /// Several groups whose textures share their atlases. The members load one by one; when the last is filled,

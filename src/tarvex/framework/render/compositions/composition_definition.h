@@ -55,7 +55,7 @@ struct CompositionFrame {
 /// The blueprint of a composition. All its views share it.
 class CompositionDefinition final : public ViewDefinition {
 public:
-    /// A kit could not be had when it was built: its pictures are missing.
+    /// A kit could not be had when it was built, or one inside: its pictures are missing.
     bool lacksKits = false;
 
     /// Puts the children of each frame in order. Labels are sorted by their first frame.

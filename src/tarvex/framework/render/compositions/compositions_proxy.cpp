@@ -120,24 +120,30 @@ void BuildCompositionCommand::build() {
     auto& library = *model().get<CompositionsProxy>();
     auto& textures = *model().get<TexturesProxy>();
     bool lacksKits = false;
-    const CompositionParts parts{
-        [&](const std::string& kit, const std::string& item) -> Ref<ViewDefinition> {
-            const ContentGroup* group = textures.getGroup(kit);
-            if (!group || group->givenUp()) {
-                lacksKits = true;
-                return make<ImageDefinition>();
-            }
-            if (Ref<ViewDefinition> found = textures.getDefinition(item, kit)) return found;
-            if (Debug::ENABLE) {
-                platform::Log::error("В композиции \"" + request_->json.text("key") + "\" экземпляр \"" +
-                                     item + "\" отсутсвует в наборе \"" + kit + "\"");
-            }
-            // Empty now; should the item come later, its texture finds this blueprint.
-            const auto empty = make<ImageDefinition>();
-            textures.addDefinition(empty, item, kit);
-            return empty;
-        },
-        [&](const std::string& link) -> Ref<ViewDefinition> { return library.getDefinition(link); }};
+    const CompositionParts parts{[&](const std::string& kit, const std::string& item) -> Ref<ViewDefinition> {
+                                     const ContentGroup* group = textures.getGroup(kit);
+                                     if (!group || group->givenUp()) {
+                                         lacksKits = true;
+                                         return make<ImageDefinition>();
+                                     }
+                                     if (Ref<ViewDefinition> found = textures.getDefinition(item, kit))
+                                         return found;
+                                     if (Debug::ENABLE) {
+                                         platform::Log::error("В композиции \"" + request_->json.text("key") +
+                                                              "\" экземпляр \"" + item +
+                                                              "\" отсутсвует в наборе \"" + kit + "\"");
+                                     }
+                                     // Empty now; should the item come later, its texture finds this
+                                     // blueprint.
+                                     const auto empty = make<ImageDefinition>();
+                                     textures.addDefinition(empty, item, kit);
+                                     return empty;
+                                 },
+                                 [&](const std::string& link) -> Ref<ViewDefinition> {
+                                     const Ref<CompositionDefinition> inside = library.getDefinition(link);
+                                     if (inside && inside->lacksKits) lacksKits = true;
+                                     return inside;
+                                 }};
 
     const Ref<BuildCompositionVO> request = request_;
     platform::Body answer;
@@ -174,8 +180,7 @@ void BuildCompositionCommand::checkDispose() {
 }
 
 void BuildCompositionCommand::dispose() {
-    if (auto* library = facade() ? model().get<CompositionsProxy>() : nullptr)
-        library->building_.erase(link_);
+    if (auto* library = model().get<CompositionsProxy>()) library->building_.erase(link_);
     Command::dispose();
 }
 

@@ -33,9 +33,10 @@ void HybridContentFactory::build(const FactoryVO& request) {
     const auto link = LinkageFormat::format(request.urn);
     groupName_ = link->libraryLink;
     fileLink_ = link->HBRLink;
-    const ContentGroup* group =
+    ContentGroup* const group =
         textures().getGroup(request.contentGroup.empty() ? groupName_ : request.contentGroup);
-    if (group && group->active() && !group->givenUp()) {
+    if (group && group->givenUp()) group->erase();  // whoever asks from now on waits for the new attempt
+    if (group && group->active()) {
         answer(Ref<TexturesProxy>(&textures()));
     } else {
         turns().ask(this);
@@ -51,10 +52,8 @@ void HybridContentFactory::onFile(const Result& result) {
     if (file_) {
         auto& builder = *Facade::instance().model.get<TexturesBuildingProxy>();
         for (const std::string& name : file_->fillNames()) {
-            const Ref<IRaster> raster = file_->getRaster(name);
-            platform::guarded("Picture " + name, [&] {
-                builder.startConversion(platform::make<RasterToTextureVO>(raster, groupName_, name));
-            });
+            builder.startConversion(
+                platform::make<RasterToTextureVO>(file_->getRaster(name), groupName_, name));
         }
         onFilled(false);
         return;

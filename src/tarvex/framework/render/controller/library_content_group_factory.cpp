@@ -31,9 +31,10 @@ void LibraryContentGroupFactory::build(const FactoryVO& request) {
     const auto link = LinkageFormat::format(request.urn);
     link_ = link ? link->libraryLink : request.urn;
 
-    const ContentGroup* group =
+    ContentGroup* const group =
         textures().getGroup(request.contentGroup.empty() ? link_ : request.contentGroup);
-    if (group && group->active() && !group->givenUp() && (!group->contentUnion() || group->isFilled())) {
+    if (group && group->givenUp()) group->erase();  // whoever asks from now on waits for the new attempt
+    if (group && group->active() && (!group->contentUnion() || group->isFilled())) {
         finish();
     } else if (bitmaps().getGroup(link_)) {
         registerRasters();
@@ -80,13 +81,13 @@ void LibraryContentGroupFactory::registerRasters() {
     }
 
     ContentGroup& group = textures().retrieveGroup(link_);
-    if (!group.active() || group.givenUp() || (group.contentUnion() && !group.isFilled())) {
+    if (!group.active() || (group.contentUnion() && !group.isFilled())) {
         group.fillComplete();
         ContentUnion* const contentUnion = group.contentUnion();
         if (contentUnion && contentUnion->isGroupsReady()) contentUnion->uploadTextures();
         Facade::instance().send(RenderNotifications::GROUP_FILLED, Ref<ContentGroup>(&group));
     }
-    if (!group.active() || group.givenUp()) {
+    if (!group.active()) {
         group.uploadTextures();
         if (group.active())
             Facade::instance().send(RenderNotifications::GROUP_READY, Ref<ContentGroup>(&group));

@@ -122,7 +122,9 @@ void TexturesBuildingProxy::onRegister() {
 
 void TexturesBuildingProxy::startConversion(const Ref<RasterToTextureVO>& request) {
     currentVO_ = request;
-    convert(request->pic, request->progress);
+    const bool made = platform::guarded("Picture " + request->objectName,
+                                        [&] { convert(request->pic, request->progress); });
+    if (!made && request->progress && !request->progress->inPool()) request->progress->finishProcess();
 }
 
 void RasterToTextureCommand::execute(const platform::Notification& notification) {

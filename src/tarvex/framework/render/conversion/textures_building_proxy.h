@@ -29,6 +29,7 @@ public:
 class TexturesBuildingProxy final : public ConversionProxy {
 public:
     void onRegister() override;
+    /// Answers in any case: without a blueprint where the raster is faulty.
     void startConversion(const platform::Ref<RasterToTextureVO>& request);
 
     // For the converters, while they convert.
