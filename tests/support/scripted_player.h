@@ -10,6 +10,7 @@
 
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/level_end.h"
+#include "game/views/gui/in_game_gui.h"
 #include "support/game_room.h"
 
 /// Plays levels through the same touches as a person: looks where most balls would go, changes the ball when

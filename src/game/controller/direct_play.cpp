@@ -9,7 +9,7 @@
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/game_room.h"
 #include "game/sounds/sounds.h"
-#include "game/views/widgets/product_icon.h"
+#include "game/views/gui/in_game_gui.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/device.h"
 #include "platform/tween/tween.h"
@@ -34,8 +34,6 @@ using tarvex::Audio;
 using tarvex::AudioGroup;
 using tarvex::ButtonComponent;
 using tarvex::Composition2D;
-using tarvex::IClip;
-using tarvex::LayersNotifications;
 using tarvex::LocalDataProxy;
 using tarvex::LocalizationProxy;
 using tarvex::Progress;
@@ -51,64 +49,15 @@ namespace {
 constexpr std::string_view reachedLevel = "reachedLevel";  // in the store of the device
 constexpr const char* panelsLink = "compositions/windows/interface_ingame.json";
 constexpr const char* additionsLink = "compositions/windows/play_panels.json";
-constexpr const char* goalLink = "compositions/windows/popup_level_goal.json";
 constexpr std::string_view groundScreen = "ground";
 constexpr double groundTop = 50;  // the libraries' pictures are meant to be shown there
 constexpr int groundsCount = 9;
 constexpr int presentedBalls = 5;
-constexpr double goalTime = 1800;
-constexpr double outOfBallsDelay = 2000;
-constexpr int moodFps = 31;
 
 void playSound(std::string_view sound) { Audio::play(sound, false, AudioGroup::SOUND); }
 
 std::string textOf(std::string_view key) {
     return platform::Facade::instance().model.get<LocalizationProxy>()->getText(key);
-}
-
-/// "3/8": never more than is wanted.
-std::string progressText(const GameRoomProxy& counters) {
-    const int reached = std::clamp(counters.goalProgress().current(), 0, counters.goal);
-    return std::to_string(reached).append("/").append(std::to_string(counters.goal));
-}
-
-int starsOf(const GameRoomProxy& counters) {
-    const int score = counters.score().current();
-    int stars = 0;
-    for (const int goal : {counters.bronzeScoreGoal, counters.silverScoreGoal, counters.goldScoreGoal}) {
-        if (score >= goal) ++stars;
-    }
-    return stars;
-}
-
-/// Longer languages fit, and helmets stay on the moon.
-void prepare(Composition2D& view) {
-    const bool moon = platform::Facade::instance().model.get<CurrentLevelProxy>()->isMoonLevel();
-    view.forEachExemplar([moon](platform::DisplayObject& child) {
-        if (auto* text = dynamic_cast<Text2D*>(&child)) text->setAutoScale(true);
-        if (auto* inner = dynamic_cast<Composition2D*>(&child)) prepare(*inner);
-        if (child.name() == "air_mask") child.setVisible(moon);
-    });
-}
-
-void playStar(Composition2D& star, int number) {
-    constexpr std::array sounds{Sounds::SOUND_INGAME_APPBRONZE, Sounds::SOUND_INGAME_APPSILVER,
-                                Sounds::SOUND_INGAME_APPGOLD};
-    star.setVisible(true);
-    star.setLoop(false);
-    star.goTo(0);
-    star.play();
-    playSound(sounds.at(static_cast<std::size_t>(number) - 1));
-}
-
-void openScreen(const Ref<platform::DisplayObject>& view, std::string_view name, int layer) {
-    platform::Facade::instance().send(LayersNotifications::OPEN_LAYER,
-                                      platform::make<tarvex::OpenLayerVO>(view, std::string(name), layer));
-}
-
-void closeScreen(std::string_view name) {
-    platform::Facade::instance().send(LayersNotifications::CLOSE_SCREEN,
-                                      platform::make<tarvex::CloseLayerWithNameVO>(std::string(name), true));
 }
 
 // ---- The windows ----
@@ -124,7 +73,7 @@ protected:
     GameRoomProxy& counters() const { return *platform::Facade::instance().model.get<GameRoomProxy>(); }
 
     void ready(Composition2D& window) override {
-        prepare(window);
+        LevelViews::prepare(window);
         window.forEachExemplar([this](platform::DisplayObject& child) {
             auto* clip = dynamic_cast<Composition2D*>(&child);
             if (!clip) return;
@@ -251,7 +200,8 @@ private:
             auto& star = window.child<Composition2D>("star" + std::to_string(i));
             star.setVisible(false);
             if (i <= stars_) {
-                Timers::after(firstStar + betweenStars * i, {&star, [&star, i] { playStar(star, i); }});
+                Timers::after(firstStar + betweenStars * i,
+                              {&star, [&star, i] { LevelViews::playStar(star, i); }});
             }
         }
     }
@@ -430,6 +380,10 @@ std::string DirectPlay::title() const {
 
 void DirectPlay::next() { openLevel(std::to_string(number() + 1)); }
 
+void DirectPlay::openMenu() {
+    if (!view().has<LevelMenuMediator>()) view().reg<LevelMenuMediator>();
+}
+
 void DirectPlay::leave() {
     platform::Device::setLaunchParameter("level", "");
     send(GameNotifications::RELOAD_GAME);
@@ -523,8 +477,8 @@ void DirectPlay::showGround(const Result& result) {
     const Ref<platform::DisplayObject> ground = picture ? picture->getNew() : nullptr;
     if (!ground) return;
     ground->setY(groundTop);
-    closeScreen(groundScreen);
-    openScreen(ground, groundScreen, tarvex::GameLayer::MAIN_1);
+    LevelViews::close(groundScreen);
+    LevelViews::open(ground, groundScreen, tarvex::GameLayer::MAIN_1);
 }
 
 void DirectPlay::onStarted(const Result&) {
@@ -581,336 +535,10 @@ void DirectPlay::onComplete(const platform::Notification& notification) {
             store.setData(number() + 1, reachedLevel);
             send(tarvex::BaseNotifications::FLUSH_LOCAL_DATA);
         }
-        view().reg<LevelWonMediator>(starsOf(*counters), end->iResultScore);
+        view().reg<LevelWonMediator>(counters->stars(), end->iResultScore);
     } else {
         view().reg<LevelLostMediator>(goalReached);
     }
-}
-
-// ---- The panels ----
-
-/// One of the six helpers: what its button sends. Balls for the sling have their type.
-struct InGameGUI::Helper {
-    std::string_view alias;
-    std::string_view notification;
-    std::string_view sound;
-    int ball = 0;
-    int fromLevel = 1;
-    int stock = 1;
-};
-
-const std::array<InGameGUI::Helper, 6> InGameGUI::helpers{{
-    {"Panda_bubble", Names::USE_PANDA_BOOSTER, Sounds::SOUND_BOOSTER_ACTIVEPANDA, 0, 1, 1},
-    {"Turtle_Bubble", Names::ADD_BUBBLE, Sounds::SOUND_BOOSTER_CLICKACTIVE, BubbleType::TURTLE, 1, 2},
-    {"Frog_Bubble", Names::ADD_BUBBLE, Sounds::SOUND_BOOSTER_CLICKACTIVE, BubbleType::FROG, 1, 2},
-    {"Hedgehog_Bubble", Names::USE_HEDGEHOG_BOOSTER, Sounds::SOUND_BOOSTER_CLICKACTIVE, 0, 2, 1},
-    {"Penguin_bubble", Names::USE_PENGUIN_BOOSTER, Sounds::SOUND_BOOSTER_CLICKACTIVE, 0, 3, 1},
-    {"Spirit_Bubble", Names::USE_FAIRY_BOOSTER, Sounds::SOUND_BOOSTER_CLICKACTIVE, 0, 4, 1},
-}};
-
-namespace {
-
-std::string boardOf(std::size_t helper) { return "helper" + std::to_string(helper + 1); }
-
-}  // namespace
-
-InGameGUI::InGameGUI(Ref<Composition2D> panels, Ref<Composition2D> additions)
-    : panels_(std::move(panels)), additions_(std::move(additions)) {}
-
-void InGameGUI::onRegister() {
-    screen_->addChild(panels_);
-    screen_->addChild(additions_);
-    prepare(*panels_);
-    for (const char* later : {"enemyTooltip", "outOfBubblesPopUp", "btnExit", "booster1", "booster2",
-                              "booster3", "raven_lianas.throwingPaints", "textsBig"}) {
-        panels_->child(later).setVisible(false);
-    }
-    for (const char* shown : {"raven_lianas", "textsBig"}) panels_->child(shown).setTouchable(false);
-    setMood("idle");
-    placeHelpers();
-
-    const auto button = [this](const char* name, auto&& pressed) {
-        additions_->child<Composition2D>(name).addComponent<ButtonComponent>().addDownListener(
-            {this, pressed});
-    };
-    button("btnMenu", [this] {
-        playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
-        if (!view().has<LevelMenuMediator>()) view().reg<LevelMenuMediator>();
-    });
-    button("btnSound", [this] { switchSound(false); });
-    button("btnSilence", [this] { switchSound(true); });
-
-    GameRoomProxy& counters = this->counters();
-    counters.score().addChangeListener({this, &InGameGUI::onScore});
-    counters.goalProgress().addChangeListener({this, &InGameGUI::onGoal});
-    counters.ballsInCannon().addChangeListener({this, &InGameGUI::onBalls});
-    addNotificationListener(GameNotifications::GAME_ROOM_COMPLETE, {this, &InGameGUI::showLevel});
-    addNotificationListener(GameNotifications::POPUP_CLOSED, {this, &InGameGUI::refreshHelpers});
-    addNotificationListener(GameNotifications::USE_BOOSTER, {this, &InGameGUI::onHelperUsed});
-    addNotificationListener(Names::BLOCK_CONTROL, {this, [this] { setBlocked(true); }});
-    addNotificationListener(Names::UNBLOCK_CONTROL, {this, [this] { setBlocked(false); }});
-    addNotificationListener(Names::SHOW_BIG_TEXT, {this, &InGameGUI::showBigText});
-    addNotificationListener(Names::HAPPY_ENEMY, {this, &InGameGUI::onHappyEnemy});
-    addNotificationListener(Names::GAME_FAIL, {this, [this] { setMood("happy"); }});
-    addNotificationListener(Names::GAME_WIN, {this, [this] { setMood("sorrow"); }});
-    addNotificationListener(Names::SHOW_NEW_BOOSTERS, {this, [this] { send(Names::BOOSTER_SHOW_COMPLETE); }});
-    openScreen(screen_, NAME, tarvex::GameLayer::MAIN_3);
-}
-
-void InGameGUI::dispose() {
-    closeScreen(NAME);
-    Mediator::dispose();
-}
-
-void InGameGUI::showLevel() {
-    struct Goal {
-        std::string_view mode, label;
-    };
-    constexpr std::array<Goal, 4> goals{
-        {{"classic", "clearTop"}, {"wheel", "key"}, {"save", "chicks"}, {"hit", "boss"}}};
-    auto& panel = panels_->child<Composition2D>("goalsPanel");
-    auto& icon = panel.child<Composition2D>("icon");
-    for (const Goal& goal : goals) {
-        if (goal.mode == counters().mode) panel.gotoLabel(goal.label);
-    }
-    icon.goTo(panel.currentFrame());
-    counters().goalPanelIconPosition = icon.localToGlobal({0, 0});
-    onScore(counters().score());
-    onGoal(counters().goalProgress());
-    onBalls(counters().ballsInCannon());
-}
-
-void InGameGUI::onScore(const Count& score) {
-    panels_->child<Text2D>("scoreTxt").setText(StringUtility::formatNumber(std::max(0, score.current())));
-    fillBar(score.current());
-    const int stars = score.current() > 0 ? starsOf(counters()) : 0;
-    auto& row = panels_->child<Composition2D>("cmpStars");
-    if (stars != stars_) row.goTo(stars);
-    for (; stars_ < stars; ++stars_) {
-        playStar(row.child<Composition2D>("star" + std::to_string(stars_ + 1)), stars_ + 1);
-    }
-    stars_ = stars;
-}
-
-/// Each star has its place in the groove, however far apart the points for them are.
-void InGameGUI::fillBar(int score) {
-    constexpr std::array ends{32.0, 94.0, 156.0, 188.0};
-    constexpr double least = 24;
-    const GameRoomProxy& level = counters();
-    const std::array<int, 4> goals{level.bronzeScoreGoal, level.silverScoreGoal, level.goldScoreGoal,
-                                   level.goldScoreGoal + level.goldScoreGoal / 4};
-    double width = 0;
-    double from = 0;
-    for (std::size_t i = 0; i < goals.size(); ++i) {
-        const double part = goals[i] > from ? std::clamp((score - from) / (goals[i] - from), 0.0, 1.0) : 1;
-        const double begin = i == 0 ? 0 : ends[i - 1];
-        width += part * (ends[i] - begin);
-        from = goals[i];
-    }
-    auto& fill = panels_->child("scoreFill");
-    fill.setVisible(score > 0);
-    fill.setWidth(std::max(least, width));
-}
-
-void InGameGUI::onGoal(const Count&) {
-    panels_->child<Text2D>("goalsPanel.txtGoalProgress").setText(progressText(counters()));
-}
-
-void InGameGUI::onBalls(const Count& balls) {
-    additions_->child<Text2D>("shots.txt").setText(std::to_string(std::max(0, balls.current())));
-    const int alarm = model().get<CurrentLevelProxy>()->alarmingNumber();
-    if (auto* room = view().get<GameRoomMediator>(); room && room->active()) {
-        room->game()->dispatch(balls.current() <= alarm ? MechanicsEvents::ALARM_AMMO_START
-                                                        : MechanicsEvents::ALARM_AMMO_FINISH);
-    }
-}
-
-Ref<ViewGUIUnit> InGameGUI::addGraphics(const std::string& linkage) {
-    const auto unit = platform::make<ViewGUIUnit>();
-    screen_->addChild(unit);
-    Render::getView(linkage, {unit.get(), [its = unit.get()](const Result& result) {
-                                  auto* picture = result.data().object<tarvex::ViewDefinition>();
-                                  if (const auto made = picture ? picture->getNew() : nullptr)
-                                      its->addView(made);
-                              }});
-    return unit;
-}
-
-// ---- The helpers ----
-
-/// Each of the first levels brings a new one. They stand in the middle of the lower panel.
-void InGameGUI::placeHelpers() {
-    constexpr double middle = 325, width = 484, widest = 110, top = 1098;
-    const int level = std::max(1, model().get<CurrentLevelProxy>()->order());
-    std::vector<std::size_t> known;
-    for (std::size_t i = 0; i < helpers.size(); ++i) {
-        additions_->child(boardOf(i)).setVisible(false);
-        if (helpers[i].fromLevel <= level) known.push_back(i);
-    }
-    const double step = std::min(widest, width / static_cast<double>(known.size()));
-    double x = middle - step * static_cast<double>(known.size() - 1) / 2;
-    for (const std::size_t i : known) {
-        stock_[i] = helpers[i].stock;
-        auto& board = additions_->child<Composition2D>(boardOf(i));
-        board.setPosition({x, top});
-        board.setScale(std::min(1.0, step / 96));
-        board.setVisible(true);
-        board.goTo(board.totalFrames() - 1);
-        board.child("plus").setVisible(false);
-        ProductIcon::getIcon(platform::make<ItemProduct>(1, std::string(helpers[i].alias)),
-                             Ref<platform::Container>(&board.child<Composition2D>("icoBooster")));
-        auto& button = board.addComponent<ButtonComponent>();
-        button.frameControl = false;
-        button.addDownListener({this, [this, i] { useHelper(i); }});
-        x += step;
-    }
-    refreshHelpers();
-}
-
-void InGameGUI::useHelper(std::size_t index) {
-    const Helper& helper = helpers[index];
-    auto* room = view().get<GameRoomMediator>();
-    if (blocked_ || stock_[index] == 0 || !room || !room->active() || room->paused()) return;
-    playSound(helper.sound);
-    if (helper.ball != 0) {
-        const bool back = counters().activeBulletBooster() == helper.alias;
-        if (!counters().activeBulletBooster().empty()) send(Names::REMOVE_BUBBLE);
-        if (!back) send(Names::ADD_BUBBLE, platform::make<AddBubbleVO>(helper.ball, "undefined"));
-    } else {
-        send(helper.notification);
-        if (helper.notification == Names::USE_PANDA_BOOSTER) {
-            send(Names::PANDA_BOOSTER_USED);
-        } else {
-            --stock_[index];
-        }
-    }
-    send(Names::ACTIVATED_BULLET_BOOSTER);
-    refreshHelpers();
-}
-
-void InGameGUI::onHelperUsed(const Notification& notification) {
-    for (std::size_t i = 0; i < helpers.size(); ++i) {
-        if (helpers[i].alias == notification.value().asText()) stock_[i] = std::max(0, stock_[i] - 1);
-    }
-    refreshHelpers();
-}
-
-void InGameGUI::refreshHelpers() {
-    for (std::size_t i = 0; i < helpers.size(); ++i) {
-        auto& board = additions_->child<Composition2D>(boardOf(i));
-        const bool loaded = counters().activeBulletBooster() == helpers[i].alias;
-        board.child("used").setVisible(loaded);
-        board.child("count").setVisible(!loaded && stock_[i] > 0);
-        board.child<Text2D>("count.txtCount").setText(std::to_string(stock_[i]));
-        board.child("icoBooster").setAlpha(stock_[i] > 0 && !blocked_ ? 1 : 0.4);
-    }
-    const bool heard = model().get<LocalOptionsProxy>()->soundVolume() > 0;
-    additions_->child("btnSound").setVisible(heard);
-    additions_->child("btnSilence").setVisible(!heard);
-}
-
-void InGameGUI::setBlocked(bool blocked) {
-    blocked_ = blocked;
-    refreshHelpers();
-}
-
-void InGameGUI::switchSound(bool on) {
-    auto& options = *model().get<LocalOptionsProxy>();
-    options.setMusicVolume(on ? 1 : 0);
-    options.setSoundVolume(on ? 1 : 0);
-    refreshHelpers();
-    playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
-}
-
-// ---- The big texts and the raven ----
-
-/// A new text takes the place of one that is still being read; only the last one tells its end.
-void InGameGUI::showBigText(const Notification& notification) {
-    const std::string name = notification.value().asText();
-    auto& texts = panels_->child<Composition2D>("textsBig");
-    if (exclamation_) exclamation_->stop();
-    if (!texts.hasLabel(name)) return onBigTextOver();
-    texts.setVisible(true);
-    texts.gotoLabel(name);
-    const std::string text = "g" + std::to_string(texts.currentFrame() + 1);
-    texts.child<Composition2D>(text).gotoLabel("en");
-    auto& moment = texts.child<Composition2D>(text + ".inEnglish");
-    moment.child<Text2D>("word").setText(textOf("moment_" + name));
-    exclamation_ = &moment;
-    moment.setLoop(false);
-    moment.goTo(0);
-    moment.playToEnd({this, &InGameGUI::onBigTextOver});
-    if (name == BigText::GREAT || name == BigText::INCREDIBLE) setMood("sorrow");
-}
-
-void InGameGUI::onBigTextOver() {
-    panels_->child("textsBig").setVisible(false);
-    send(Names::EXCLAMATION_COMPLETE);
-}
-
-void InGameGUI::onHappyEnemy(const Notification& notification) {
-    setMood("happy");
-    if (notification.type() == BigText::NONE) return;
-    Timers::after(outOfBallsDelay, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
-}
-
-/// Every other mood passes.
-void InGameGUI::setMood(std::string_view mood) {
-    auto& raven = panels_->child<Composition2D>("raven_lianas.raven");
-    raven.gotoLabel(mood);
-    auto& figure = raven.child<Composition2D>(mood);
-    figure.setFps(moodFps);
-    figure.setLoop(mood == "idle");
-    figure.goTo(0);
-    if (mood == "idle") {
-        figure.play();
-    } else {
-        figure.playToEnd({this, [this] { setMood("idle"); }});
-    }
-}
-
-// ---- The goal ----
-
-void PopupStartLevelMediator::onRegister() {
-    send(GameNotifications::POPUP_OPENED);
-    playSound(Sounds::SOUND_INGAME_STARTLEVEL);
-    Render::getView(goalLink, {this, &PopupStartLevelMediator::onView});
-}
-
-void PopupStartLevelMediator::onView(const Result& result) {
-    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-    if (blueprint) banner_ = blueprint->getNew<Composition2D>();
-    if (!banner_) return end();
-    prepare(*banner_);
-    banner_->child<Text2D>("goal.txt").setText(textOf("goal_" + model().get<GameRoomProxy>()->mode));
-    banner_->setLoop(false);
-    banner_->play();
-    banner_->addEventListener(platform::Event::touched,
-                              {this, [this](const platform::Event& event) {
-                                   if (event.touch(*banner_, platform::TouchPhase::ended)) close();
-                               }});
-    openScreen(banner_, NAME, tarvex::GameLayer::MAIN_4);
-    timer_ = Timers::after(goalTime, {this, &PopupStartLevelMediator::close});
-}
-
-void PopupStartLevelMediator::close() {
-    if (std::exchange(closing_, true)) return;
-    banner_->reverseFrames();
-    banner_->playToEnd({this, &PopupStartLevelMediator::end});
-}
-
-void PopupStartLevelMediator::end() {
-    const Ref<PopupStartLevelMediator> held(this);
-    auto& facade = *this->facade();
-    facade.view.del(*this);
-    facade.send(GameNotifications::POPUP_CLOSED);
-    facade.send(Names::SHOW_NEW_BOOSTERS);
-}
-
-void PopupStartLevelMediator::dispose() {
-    Timers::cancel(timer_);
-    if (banner_) closeScreen(NAME);
-    Mediator::dispose();
 }
 
 }  // namespace game

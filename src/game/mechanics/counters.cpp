@@ -13,6 +13,14 @@ void Count::refresh() {
     fresh_ = true;
 }
 
+int GameRoomProxy::stars() const {
+    int stars = 0;
+    for (const int points : {bronzeScoreGoal, silverScoreGoal, goldScoreGoal}) {
+        if (score_->current() > 0 && score_->current() >= points) ++stars;
+    }
+    return stars;
+}
+
 void GameRoomProxy::refresh() {
     for (const auto& count : {ballsInCannon_, ballsOnTopLine_, hostagesCount_, score_, goalProgress_})
         count->refresh();

@@ -55,6 +55,8 @@ public:
     int bronzeScoreGoal = 0;
     int silverScoreGoal = 0;
     int goldScoreGoal = 0;
+    /// That the score has brought so far.
+    int stars() const;
 
     /// Where the panel shows the goal's icon, on the stage: things that reach the goal fly there.
     std::optional<platform::Point> goalPanelIconPosition;

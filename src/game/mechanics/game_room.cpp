@@ -1,6 +1,5 @@
 #include "game/mechanics/game_room.h"
 
-#include "game/controller/direct_play.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
@@ -17,6 +16,7 @@
 #include "game/mechanics/settings.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
+#include "game/views/gui/in_game_gui.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/tickers_mediator.h"
