@@ -1,5 +1,8 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
+#include <array>
+
 #include "content/build.h"
 #include "content/data.h"
 #include "platform/app/codec.h"
@@ -98,6 +101,26 @@ TEST_CASE("only what has changed is built again") {
     fs::remove(shop.places.source / "layouts/a.layout");
     CHECK(shop.mistakes() == "");
     CHECK_FALSE(fs::exists(shop.places.output / "compositions/a.json"));
+}
+
+TEST_CASE("a mistake outside the layouts is told with its file and line, too") {
+    for (const auto& [file, text, message] : std::vector<std::array<std::string, 3>>{
+             {"kits/bad.kit", "a = dot.svg#b\nc = dot.svg#nobody\n", "content/kits/bad.kit:2: "},
+             {"kits/bad.kit", "c = dot.svg#nobody\n", "content/kits/bad.kit:1: "},
+             {"kits/bad.kit", "c = dot.svg scale 0\n", "content/kits/bad.kit:1: "},
+             {"kits/bad.kit", "c = dot.svg\nc = dot.svg\n", "content/kits/bad.kit:2: "},
+             {"kits/bad.kit", "fig = dot.svg rig b\nfig/b = dot.svg\n", "two pictures \"fig/b\""},
+             {"fonts.txt", "Big_40 text digits\nBig_40 text digits\n", "content/fonts.txt: has two"},
+             {"particles/p.particles", "texture dot.svg\nspeed fast\n", "content/particles/p.particles:2: "},
+             {"settings/a.json", "{\n\"a\": }", "content/settings/a.json:2: "}}) {
+        CAPTURE(text);
+        Workshop shop;
+        shop.write(file, text);
+        const std::string mistakes = shop.mistakes();
+        CHECK(mistakes.find(message) != std::string::npos);
+        CHECK(std::count(mistakes.begin(), mistakes.end(), '\n') == 1);
+        CHECK(shop.mistakes() == mistakes);  // it does not go away by itself
+    }
 }
 
 TEST_CASE("every letter has its picture and its numbers") {

@@ -25,7 +25,7 @@ struct Desk {
               R"(<svg viewBox="0 0 60 60"><rect x="2" y="4" width="56" height="50"/></svg>)");
         write("kits/a.kit",
               "kit/ui/panel = panel.svg nine 20\nkit/bird = bird.svg rig head,eye\nkit/plain = panel.svg\n");
-        write("fonts.txt", "Text_30 text digits\n");
+        write("fonts.txt", "Text_30 text all\n");
         write("styles/all.style", R"(
 text plain font Text_30 size 20 color #112233 box 100,40
 motion pop scale 0:.5 linear 10:1
@@ -133,6 +133,10 @@ TEST_CASE("a mistake is told with its file and line") {
              {"a layout other", "there is no layouts/other.layout"},
              {"a button", "the value of \"words\" is missing"},
              {"a text plain key nobody", "texts/en.txt has no \"nobody\""},
+             {"a text plain \"水\"", "the font Text_30 has no letter"},
+             {"a text plain font Text_31", "there is no font \"Text_31\""},
+             {"a text plain color red", "written as #rrggbb"},
+             {"a layout bad", "contains itself"},
              {"a pic plain x 1/(2", "not a number"}}) {
         CAPTURE(line);
         Desk desk;
@@ -142,6 +146,19 @@ TEST_CASE("a mistake is told with its file and line") {
         CHECK(mistakes.find(message) != std::string::npos);
         CHECK(desk.mistakes() == mistakes);  // it does not go away by itself
     }
+}
+
+TEST_CASE("two layouts cannot make the same window, and a new style reaches those that use it") {
+    Desk desk;
+    desk.write("layouts/a.layout", "window Hello\ntitle text plain \"12\"\n");
+    REQUIRE(desk.mistakes() == "");
+    desk.write("styles/all.style", "text plain font Text_30 size 25\n");
+    REQUIRE(desk.mistakes() == "");
+    CHECK(desk.result("compositions/a.json")["exemplars"]["title"].integer("size") == 25);
+    desk.write("layouts/b.layout", "window Hello\n");
+    CHECK(desk.mistakes() ==
+          "content/layouts/b.layout: settings/windows/Hello.json is already made by "
+          "content/layouts/a.layout\n");
 }
 
 TEST_CASE("a level is a drawing of its grid") {

@@ -33,6 +33,14 @@ std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& exte
     return files;
 }
 
+void findLetters(Library& library) {
+    for (const Item& letter : library.kits["kits/font"]) {
+        const auto parts = split(letter.name, '/');  // fonts/Title_42/id_65
+        if (parts.size() == 3)
+            library.fonts[parts[1]].insert(static_cast<char32_t>(std::atoi(parts[2].c_str() + 3)));
+    }
+}
+
 /// Tells one state of files from another by their names, sizes and times.
 uint64_t stampOf(const std::vector<fs::path>& files, uint64_t seed = 0) {
     uint64_t stamp = hashOf(std::to_string(seed));
@@ -57,11 +65,13 @@ public:
         styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
         library_.root = places_.source;
         guarded([&] { library_.texts = readTexts(places_.source, "en"); });
-        buildKits();
-        buildLayouts();
-        buildBitmaps();
+        for (const auto work : {&Builder::buildKits, &Builder::buildLayouts, &Builder::buildBitmaps}) {
+            (this->*work)();
+            writeState();  // so that an interrupted build goes on from here
+        }
         step("texts, settings, levels",
              [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
+        findTwins();
         if (mistakes_.empty()) removeStale();
         writeState();
         Needs needs;
@@ -69,6 +79,8 @@ public:
             step("what the code needs", [&] { needs = checkNeeds(places_.code, places_.output, library_); });
         mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
         progress("");
+        std::set<std::string> told;
+        std::erase_if(mistakes_, [&](const auto& mistake) { return !told.insert(mistake).second; });
         return {std::move(mistakes_), std::move(needs.missing), std::move(needs.sheets)};
     }
 
@@ -127,7 +139,7 @@ private:
     bool isStale(const std::string& name, uint64_t stamp) {
         Target& target = targets_[name];
         used_.insert(name);
-        const bool fresh = target.stamp == stamp &&
+        const bool fresh = target.stamp == stamp && !target.outputs.empty() &&
                            std::all_of(target.outputs.begin(), target.outputs.end(),
                                        [&](const auto& file) { return fs::exists(places_.output / file); });
         if (fresh) return false;
@@ -178,28 +190,36 @@ private:
                 complete &= !rasters.empty();
                 std::move(rasters.begin(), rasters.end(), std::back_inserter(all));
             }
-            writeOneKit(*work.target, work.kit.link, all);
-            if (!complete) work.target->stamp = 0;  // its mistakes are shown again next time
+            writeOneKit(*work.target, work.kit.link, all, complete);
         });
         for (const auto& link : links_)
             guarded([&] {
                 library_.kits[link] = readIndex(readFile(places_.output / ".items" / (link + ".txt")), link);
             });
+        findLetters(library_);
     }
 
-    void writeOneKit(Target& target, const std::string& link, const std::vector<Raster>& rasters) {
+    /// `complete`: every picture could be drawn. Otherwise the mistakes are told again next time.
+    void writeOneKit(Target& target, const std::string& link, const std::vector<Raster>& rasters,
+                     bool complete) {
+        const uint64_t stamp = std::exchange(target.stamp, 0);
         const std::string index = writeIndex(rasters);
         put(target, ".items/" + link + ".txt", index);
-        if (rasters.empty()) throw SourceError("content/" + link + ".kit: has no pictures");
+        if (rasters.empty() && complete) throw SourceError(sourceOf(link) + ": has no pictures");
+        if (rasters.empty()) return;
         const auto items = readIndex(index, link);
         std::vector<const Item*> all;
-        for (const Item& item : items) all.push_back(&item);
-        if (const double fill = sheetFill(all); fill > 1) {
-            target.stamp = 0;
-            throw SourceError("content/" + link + ".kit: does not fit its sheet of 2048 x 2048: " +
-                              std::to_string(static_cast<int>(fill * 100)) + " %");
+        std::set<std::string> names;
+        for (const Item& item : items) {
+            all.push_back(&item);
+            if (!names.insert(item.name).second)
+                throw SourceError(sourceOf(link) + ": has two pictures \"" + item.name + "\"");
         }
+        if (const double fill = sheetFill(all); fill > 1)
+            throw SourceError(sourceOf(link) + ": does not fit its sheet of 2048 x 2048: " +
+                              std::to_string(static_cast<int>(fill * 100)) + " %");
         put(target, "hbr/" + link + ".hbr", writeKit(rasters));
+        if (complete) target.stamp = stamp;
     }
 
     void buildFonts() {
@@ -212,12 +232,13 @@ private:
         std::vector<FontKit> drawn(lines.size());
         parallel("fonts", lines.size(), [&](size_t i) { drawn[i] = {}, drawFont(lines[i], drawn[i]); });
         std::vector<Raster> all;
+        bool complete = true;
         for (auto& one : drawn) {
             for (const Font& font : one.fonts) put(target, "fonts/" + font.name + ".json", font.json());
-            if (one.fonts.empty()) target.stamp = 0;
+            complete &= !one.fonts.empty();
             std::move(one.rasters.begin(), one.rasters.end(), std::back_inserter(all));
         }
-        guarded([&] { writeOneKit(target, "kits/font", all); });
+        guarded([&] { writeOneKit(target, "kits/font", all, complete); });
     }
 
     void buildLayouts() {
@@ -228,6 +249,10 @@ private:
         std::vector<std::pair<fs::path, Target*>> works;
         for (const auto& file : filesBelow(places_.source / "layouts", ".layout")) {
             const std::string key = layoutKey(file, places_.source);
+            if (!styles_) {  // the mistake in the styles is told; what follows from it is not
+                used_.insert(key);
+                continue;
+            }
             if (isStale(key, stampOf({file}, context))) works.emplace_back(file, &targets_[key]);
         }
         parallel("layouts", works.size(), [&](size_t i) {
@@ -275,8 +300,11 @@ private:
                 const std::string folder =
                     file.lexically_relative(places_.source).replace_extension().generic_string();
                 auto lines = readLines(file, places_.source);
-                if (isStale(folder, stampOf({file}, toolStamp_)))
+                if (const uint64_t stamp = stampOf({file}, toolStamp_); isStale(folder, stamp)) {
+                    targets_[folder].stamp = 0;
                     put(targets_[folder], folder + "/particle.pex", particleXml(lines));
+                    targets_[folder].stamp = stamp;
+                }
                 const auto texture = std::find_if(
                     lines.begin(), lines.end(), [](const Line& line) { return line.words[0] == "texture"; });
                 if (texture == lines.end())
@@ -297,6 +325,23 @@ private:
         for (const auto& [path, value] : layout.content)
             text += (text.back() == '{' ? "\n\"" : ",\n\"") + path + "\":\"" + value + "\"";
         return text + "}}\n";
+    }
+
+    static std::string sourceOf(const std::string& target) {
+        if (target == "kits/font") return "content/fonts.txt";
+        if (target.starts_with("kits/")) return "content/" + target + ".kit";
+        if (target.starts_with("compositions/")) return "content/layouts" + target.substr(12) + ".layout";
+        return "content/" + target;
+    }
+
+    /// Two sources that make the same file: windows of one name, a clip and a layout.
+    void findTwins() {
+        std::map<std::string, std::string> makers;
+        for (const auto& name : used_)
+            for (const auto& file : targets_[name].outputs)
+                if (const auto [known, isNew] = makers.emplace(file, name); !isNew && known->second != name)
+                    mistakes_.push_back(sourceOf(name) + ": " + file + " is already made by " +
+                                        sourceOf(known->second));
     }
 
     void removeStale() {
@@ -364,6 +409,7 @@ Library openLibrary(const Places& places, const std::string& language) {
         const std::string link = file.lexically_relative(items).replace_extension().generic_string();
         library.kits[link] = readIndex(readFile(file), link);
     }
+    findLetters(library);
     return library;
 }
 

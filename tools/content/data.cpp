@@ -5,6 +5,7 @@
 
 #include "content/font.h"
 #include "platform/app/codec.h"
+#include "platform/scene/particles.h"
 
 namespace content {
 
@@ -132,6 +133,16 @@ std::map<std::string, std::string> readTexts(const fs::path& source, const std::
     return texts;
 }
 
+namespace {
+
+/// "…parse error at line 2, column 7: …" gives ":2".
+std::string placeOf(const std::string& error) {
+    const size_t at = error.find("at line ");
+    return at == std::string::npos ? "" : ":" + std::to_string(std::atoi(error.c_str() + at + 8));
+}
+
+}  // namespace
+
 Value readJson(const fs::path& file, const fs::path& source) {
     std::string text = readFile(file);
     bool quoted = false;
@@ -146,7 +157,8 @@ Value readJson(const fs::path& file, const fs::path& source) {
     std::string error;
     Value value = platform::parseJson(text, &error);
     if (value.isAbsent())
-        throw SourceError(file.lexically_relative(source.parent_path()).string() + ": " + error);
+        throw SourceError(file.lexically_relative(source.parent_path()).string() + placeOf(error) + ": " +
+                          error);
     return value;
 }
 
@@ -320,7 +332,11 @@ std::string particleXml(const std::vector<Line>& lines) {
         const std::string& value = line.word(1, "a value");
         if (name == "texture") continue;
         if (const auto known = values.find(name); known != values.end()) {
-            known->second = platform::numberText(evaluate(value, line));
+            const double number = evaluate(value, line);
+            if (name.starts_with("blendFunc") &&
+                platform::nameOf(static_cast<platform::BlendFactor>(number)).empty())
+                line.fail("there is no blend factor " + value);
+            known->second = platform::numberText(number);
         } else if (const auto point = points.find(name); point != points.end()) {
             const auto parts = split(value, ',');
             if (parts.size() != 2) line.fail("\"" + name + "\" is written as X,Y");

@@ -113,8 +113,9 @@ using Owned = std::unique_ptr<T, Free>;
 
 Drawing::Drawing(const std::string& svg, std::string name)
     : name_(std::move(name)),
-      document_(xmlReadMemory(svg.data(), static_cast<int>(svg.size()), name_.c_str(), nullptr,
-                              XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING)) {
+      document_((xmlResetLastError(),
+                 xmlReadMemory(svg.data(), static_cast<int>(svg.size()), name_.c_str(), nullptr,
+                               XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING))) {
     if (!document_ || !xmlDocGetRootElement(document_)) {
         const auto* error = xmlGetLastError();
         const std::string reason = error && error->message ? error->message : "no drawing";

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <sstream>
 
 #include "platform/app/codec.h"
@@ -22,6 +23,8 @@ void readOptions(KitEntry& entry, size_t index) {
         const std::string& option = words[index].text;
         if (option == "scale") {
             entry.scale = evaluate(line.word(++index, "scale"), line);
+            if (!(entry.scale > 0 && entry.scale < 100))
+                line.fail("a scale is more than 0 and less than 100");
         } else if (option == "nine" || option == "three") {
             entry.kind = KitEntry::Kind::nineSlice;
             entry.threeSlice = option == "three";
@@ -43,6 +46,7 @@ void readOptions(KitEntry& entry, size_t index) {
             entry.originX = evaluate(point[0], line), entry.originY = evaluate(point[1], line);
         } else if (option == "jpeg") {
             entry.jpeg = static_cast<int>(evaluate(line.word(++index, "quality"), line));
+            if (entry.jpeg < 1 || entry.jpeg > 100) line.fail("the quality is from 1 to 100");
         } else if (option == "sequence") {
             entry.kind = KitEntry::Kind::sequence;
         } else if (option == "rig") {
@@ -136,14 +140,25 @@ Raster::Image encode(const Picture& picture, const KitEntry& entry) {
                        : encodePng(picture.pixels.data(), picture.width, picture.height, picture.width)};
 }
 
+/// What a drawing lacks is a mistake of the line that asks for it.
+void inLine(const Line& line, const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const SourceError& error) {
+        line.fail(error.what());
+    }
+}
+
 Drawing open(const KitEntry& entry, const KitEntry::Source& source, const fs::path& root) {
     Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
     for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
-    drawing.hide(entry.without);
-    if (source.alone)
-        drawing.showAlone(source.group);
-    else if (!source.group.empty())
-        drawing.showOnly(split(source.group, '+'));
+    inLine(entry.line, [&] {
+        drawing.hide(entry.without);
+        if (source.alone)
+            drawing.showAlone(source.group);
+        else if (!source.group.empty())
+            drawing.showOnly(split(source.group, '+'));
+    });
     return drawing;
 }
 
@@ -230,7 +245,7 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
     raster.item.canvas.y -= entry.originY * entry.scale;
 
     if (entry.kind == KitEntry::Kind::rig) {
-        raster.item.rig = first.rig(entry.parts);
+        inLine(entry.line, [&] { raster.item.rig = first.rig(entry.parts); });
         for (auto& part : raster.item.rig.parts) part.pose.tx *= entry.scale, part.pose.ty *= entry.scale;
         std::vector<Raster> all;
         for (const auto& piece : raster.item.rig.pieces) {
@@ -247,7 +262,7 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
     }
     if (!entry.line.children.empty()) {
         int frames = 0;
-        std::vector<std::pair<std::string, Motion>> moves;
+        std::vector<std::pair<const Line*, Motion>> moves;
         for (const Line& line : entry.line.children) {
             if (line.words[0] == "frames") {
                 frames = static_cast<int>(evaluate(line.word(1, "their number"), line));
@@ -257,14 +272,14 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
             for (size_t index = 1; index < line.words.size();)
                 if (!readMotion(line, index, motions, motion))
                     line.fail("\"" + line.words[index].text + "\" is no property");
-            moves.emplace_back(line.words[0].text, std::move(motion));
+            moves.emplace_back(&line, std::move(motion));
         }
         if (frames < 1) entry.line.fail("a moving sequence says how many \"frames\" it has");
         for (int frame = 1; frame <= frames; ++frame) {
             Drawing drawing = first;
-            for (const auto& [group, motion] : moves) {
+            for (const auto& [line, motion] : moves) {
                 const Pose pose = motion.at(frame);
-                drawing.pose(group, pose.matrix, pose.alpha);
+                inLine(*line, [&] { drawing.pose(line->words[0].text, pose.matrix, pose.alpha); });
             }
             raster.images.push_back(encode(paint(drawing, false), entry));
         }

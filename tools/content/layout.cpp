@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <functional>
 #include <sstream>
 #include <utility>
 
 namespace content {
 
 namespace {
+
+constexpr int mostFrames = 3600;  // a minute
 
 void applyTextWords(TextStyle& style, const Line& line, size_t& index, bool& known) {
     const std::string& word = line.words[index].text;
@@ -18,9 +21,12 @@ void applyTextWords(TextStyle& style, const Line& line, size_t& index, bool& kno
         style.face = next();
     else if (word == "size")
         style.size = evaluate(next(), line);
-    else if (word == "color")
+    else if (word == "color") {
         style.color = next();
-    else if (word == "align")
+        if (style.color.size() != 7 || style.color[0] != '#' ||
+            style.color.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
+            line.fail("a colour is written as #rrggbb");
+    } else if (word == "align")
         style.align = next();
     else if (word == "lines")
         style.lineSpacing = evaluate(next(), line);
@@ -301,7 +307,35 @@ struct Compiler {
         return body;
     }
 
+    void checkLetters(const std::string& text, const std::string& face, const Line& line) const {
+        const auto font = library.fonts.find(face);
+        if (font == library.fonts.end()) line.fail("there is no font \"" + face + "\"");
+        bool inPlaceholder = false;  // "{0}": the code fills it
+        for (const char32_t letter : decodeUtf8(text)) {
+            inPlaceholder |= letter == '{';
+            if (!inPlaceholder && letter != '\n' && !font->second.contains(letter))
+                line.fail("the font " + face + " has no letter U+" +
+                          std::to_string(static_cast<int>(letter)));
+            if (letter == '}') inPlaceholder = false;
+        }
+    }
+
+    /// Whether the layout is the one in work, or shows it through others.
+    bool leadsHere(const std::string& link, std::set<std::string>& seen) const {
+        if ("compositions/" + link == own) return true;
+        const fs::path file = library.root / "layouts" / (link + ".layout");
+        if (!seen.insert(link).second || !fs::exists(file)) return false;
+        const std::function<bool(const std::vector<Line>&)> search = [&](const std::vector<Line>& lines) {
+            return std::any_of(lines.begin(), lines.end(), [&](const Line& line) {
+                const bool shows = line.words.size() > 2 && line.words[1] == "layout";
+                return (shows && leadsHere(line.words[2].text, seen)) || search(line.children);
+            });
+        };
+        return search(readLines(file, library.root));
+    }
+
     std::deque<Line> expanded;  // elements point to their lines
+    const std::string own = path;
 
     void addElement(const Line& line, Body& body, int parent) {
         const std::string& name = line.words[0].text;
@@ -317,6 +351,7 @@ struct Compiler {
             if (element.exemplar && element.exemplar->kind == Exemplar::Kind::text) {
                 const TextStyle& style = element.exemplar->style;
                 if (style.face.empty()) line.fail("a text needs a font");
+                checkLetters(element.exemplar->text, style.face, line);
                 const double x = style.align == "left" ? 0 : style.align == "right" ? 1 : .5;
                 element.inner = Matrix::translation(-style.width * x, -style.height / 2);
             }
@@ -362,6 +397,8 @@ struct Compiler {
             const std::string& link = line.word(2, "the layout");
             if (!fs::exists(library.root / "layouts" / (link + ".layout")))
                 line.fail("there is no layouts/" + link + ".layout");
+            if (std::set<std::string> seen; leadsHere(link, seen))
+                line.fail("the layout contains itself by way of \"" + link + "\"");
             element.exemplar.emplace();
             element.exemplar->kind = Exemplar::Kind::composition;
             element.exemplar->composition = "compositions/" + link;
@@ -455,6 +492,9 @@ struct Compiler {
             for (const auto& label : composition.labels)
                 last = std::max(last, static_cast<double>(label.second));
         }
+        if (last > mostFrames)
+            throw SourceError("content/layouts" + own.substr(12) + ".layout: has more than " +
+                              std::to_string(mostFrames) + " frames");
         std::vector<size_t> order;
         for (size_t i = 0; i < body.elements.size(); ++i)
             if (body.elements[i].exemplar) order.push_back(i);

@@ -70,8 +70,9 @@ Styles readStyles(const fs::path& root);
 /// Everything that a layout may refer to.
 struct Library {
     Styles styles;
-    std::map<std::string, std::vector<Item>> kits;  // by link
-    std::map<std::string, std::string> texts;       // the English ones
+    std::map<std::string, std::vector<Item>> kits;    // by link
+    std::map<std::string, std::set<char32_t>> fonts;  // with their letters
+    std::map<std::string, std::string> texts;         // the English ones
     fs::path root;
 };
 

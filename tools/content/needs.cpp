@@ -18,10 +18,15 @@ class Checker {
 public:
     Checker(const fs::path& built, const Library& library) : built_(built), library_(library) {}
 
+    /// A table that begins with "planned" belongs to screens whose pictures are still being made.
     void checkTable(const fs::path& file, const fs::path& root) {
+        planned_ = false;
         for (const Line& line : readLines(file, root)) {
             try {
-                check(line);
+                if (line.words[0] == "planned")
+                    planned_ = true;
+                else
+                    check(line);
             } catch (const SourceError& error) {
                 needs.mistakes.emplace_back(error.what());
             }
@@ -33,16 +38,22 @@ public:
         const Value* unions = load("settings/unions.json");
         if (!unions) return;
         for (const auto& [name, kits] : unions->fields()) {
+            const std::string file =
+                (source / "settings/unions.json").lexically_relative(source.parent_path()).string();
             std::set<std::string> members;
-            for (const Value& kit : kits.items())
-                members.insert(fs::path(kit.asText()).replace_extension().string());
+            for (const Value& kit : kits.items()) {
+                const std::string link = fs::path(kit.asText()).replace_extension().string();
+                members.insert(link);
+                if (!library_.kits.contains(link))
+                    needs.mistakes.push_back(file + ": \"" + name +
+                                             "\" has a kit that is not there: " + link);
+            }
             const double fill = fillOf(members);
             const std::string percent = std::to_string(static_cast<int>(fill * 100 + .5)) + " %";
             needs.sheets.push_back(name + ": " + percent);
             if (fill > 1)
-                needs.mistakes.push_back(
-                    (source / "settings/unions.json").lexically_relative(source.parent_path()).string() +
-                    ": the kits of \"" + name + "\" do not fit one sheet: " + percent);
+                needs.mistakes.push_back(file + ": the kits of \"" + name +
+                                         "\" do not fit one sheet: " + percent);
         }
     }
 
@@ -58,7 +69,9 @@ private:
     }
 
     void lacks(const Line& line, const std::string& what) {
-        needs.missing.push_back(line.file + ":" + std::to_string(line.number) + ": " + what);
+        (planned_ ? needs.missing : needs.mistakes)
+            .push_back(line.file + ":" + std::to_string(line.number) + ": " +
+                       (planned_ ? what : "the code needs what is not there: " + what));
     }
 
     void need(bool there, const Line& line, const std::string& what) {
@@ -292,6 +305,7 @@ private:
 
     const fs::path& built_;
     const Library& library_;
+    bool planned_ = false;
     std::map<std::string, Value> files_;
     std::map<std::string, std::set<std::string>> sounds_;
 };
