@@ -19,6 +19,14 @@ void gather(const Ref<DisplayObject>& object, std::vector<Ref<DisplayObject>>& f
 
 }  // namespace
 
+// Others may hold the children longer.
+Container::~Container() {
+    for (const Ref<DisplayObject>& child : children_) {
+        child->parent_ = nullptr;
+        child->shownBy_ = nullptr;
+    }
+}
+
 DisplayObject* Container::getChildAt(int index) const {
     return index >= 0 && index < numChildren() ? children_[static_cast<std::size_t>(index)].get() : nullptr;
 }
@@ -51,10 +59,7 @@ Ref<DisplayObject> Container::addChildAt(const Ref<DisplayObject>& child, int in
         Container::setChildIndex(added, index);
         return added;
     }
-    if (const auto* container = dynamic_cast<const Container*>(added.get());
-        container && container->contains(this)) {
-        throw ThrowError("An object cannot be put into itself.");
-    }
+    if (isWithin(*added)) throw ThrowError("An object cannot be put into itself.");
     added->removeFromParent();
     index = std::clamp(index, 0, numChildren());
     children_.insert(children_.begin() + index, added);
@@ -171,6 +176,12 @@ void Container::dispose() {
         child->dispose();
     }
     DisplayObject::dispose();
+}
+
+Stage::~Stage() {
+    std::vector<Ref<DisplayObject>> all;
+    for (const Ref<DisplayObject>& child : children()) gather(child, all);
+    for (const Ref<DisplayObject>& object : all) object->stage_ = nullptr;
 }
 
 void Stage::setSize(double width, double height) {

@@ -13,6 +13,8 @@ namespace platform {
 /// `Container::…`.
 class Container : public DisplayObject {
 public:
+    ~Container() override;
+
     int numChildren() const { return static_cast<int>(children_.size()); }
     const std::vector<Ref<DisplayObject>>& children() const { return children_; }
     /// Null outside the list.
@@ -61,6 +63,7 @@ private:
 class Stage : public Container {
 public:
     Stage(double width, double height) : width_(width), height_(height) { stage_ = this; }
+    ~Stage() override;
 
     /// The logical size in points, whatever stands on it.
     double width() const override { return width_; }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/core/errors.h"
 #include "platform/scene/container.h"
 #include "platform/scene/filter.h"
 #include "platform/scene/painter.h"
@@ -184,7 +185,7 @@ const Ref<DisplayObject>& DisplayObject::mask() const {
 
 void DisplayObject::setMask(Ref<DisplayObject> mask, MaskSpace space) {
     if (!effects_ && !mask) return;
-    if (mask == this) return;
+    if (mask && isWithin(*mask)) throw ThrowError("An object cannot mask itself or what is inside it.");
     Effects& all = effects();
     if (all.mask == mask && all.maskSpace == space) return;
     if (all.mask) {
@@ -201,6 +202,10 @@ void DisplayObject::setMask(Ref<DisplayObject> mask, MaskSpace space) {
     all.maskPicture = {};
     if (!all.filter && !all.mask) effects_.reset();
     markPlaced();
+}
+
+bool DisplayObject::isWithin(const DisplayObject& other) const {
+    return this == &other || (parent_ && parent_->isWithin(other)) || (maskFor_ && maskFor_->isWithin(other));
 }
 
 bool DisplayObject::maskInverted() const { return effects_ && effects_->maskInverted; }

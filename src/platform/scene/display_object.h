@@ -163,6 +163,8 @@ private:
     const Parts& parts() const;
     Effects& effects();
     bool shown() const { return visible_ && ready_ && !isMask_; }
+    /// Whether it is `other`, or is drawn in the course of drawing `other`.
+    bool isWithin(const DisplayObject& other) const;
     void setMaskFor(DisplayObject* masked) {
         maskFor_ = masked;
         isMask_ = masked != nullptr;

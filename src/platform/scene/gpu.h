@@ -93,6 +93,8 @@ struct GpuFrame {
     std::vector<ColorMatrix> recolors{ColorMatrix{}};
     std::vector<Rect> clips{Rect{}};
     std::vector<GpuExtra> extras{GpuExtra{}};
+    /// Textures that their owners have replaced while the frame was put together.
+    std::vector<std::shared_ptr<GpuTexture>> replaced;
 };
 
 namespace gpu {

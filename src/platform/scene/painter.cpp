@@ -163,6 +163,7 @@ void Painter::drawWithEffects(DisplayObject& object) {
         drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
         endPass();
         state_ = outer;
+        frame_.replaced.push_back(effects.content.texture);
         effects.content = masked;
         effects.content.at = 0;
         effects.blurred.at = 0;
@@ -235,6 +236,7 @@ void Painter::render(Picture& picture, DisplayObject& object, Matrix matrix, con
     const int width = static_cast<int>(region.width), height = static_cast<int>(region.height);
     if (!picture.texture || !picture.texture->usable || picture.texture->width != width ||
         picture.texture->height != height) {
+        frame_.replaced.push_back(picture.texture);
         picture.texture = std::make_shared<GpuTexture>(width, height);
     }
     picture.region = region;
@@ -307,6 +309,7 @@ void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Poin
         from = to;
     }
     state_ = outer;
+    frame_.replaced.push_back(result.texture);
     result = from;
     result.at = Changes::now;
     effects.blur = blur;

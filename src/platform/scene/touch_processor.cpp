@@ -34,6 +34,11 @@ void TouchProcessor::cancel() {
 }
 
 void TouchProcessor::deliver() {
+    // A pointer at rest must not hold what has gone.
+    letGo(hovering_);
+    for (Touch& touch : current_) {
+        if (touch.phase == TouchPhase::hover) letGo(touch);
+    }
     // A tap within one step is still told as two events: each finger takes part in a round once.
     while (!queue_.empty()) {
         std::vector<Input> round, later;
@@ -45,6 +50,15 @@ void TouchProcessor::deliver() {
         queue_ = std::move(later);
         tellRound(round);
     }
+}
+
+void TouchProcessor::letGo(Touch& touch) const {
+    const auto absent = [this](const Ref<DisplayObject>& object) { return object->stage() != &stage_; };
+    if (!touch.chain || std::none_of(touch.chain->begin(), touch.chain->end(), absent)) return;
+    auto rest = std::make_shared<std::vector<Ref<DisplayObject>>>(*touch.chain);
+    std::erase_if(*rest, absent);
+    touch.target = rest->empty() ? nullptr : rest->front();
+    touch.chain = std::move(rest);
 }
 
 void TouchProcessor::aim(Touch& touch) const {

@@ -38,6 +38,7 @@ private:
 
     void tellRound(const std::vector<Input>& round);
     void aim(Touch& touch) const;
+    void letGo(Touch& touch) const;
     int countTap(Point position);
 
     Stage& stage_;
