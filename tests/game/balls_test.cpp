@@ -28,7 +28,7 @@ TEST_CASE("a match counts for the quests") {
 }
 
 TEST_CASE("one lost cell opens a whole cage, and the last chick completes the goal") {
-    GameField field({.rows = "t0 . . 1 . t3 t3\n . . . . . t3", .mode = "save"},
+    GameField field({.rows = "t0 . . 1 . t3\n . . . . t3 t3", .mode = "save"},
                     {MechanicsEvents::CHICK_ADDED_TO_GOAL, MechanicsEvents::CHICKS_GROUP_RELEASED,
                      MechanicsEvents::ONE_OF_CHICKS_RELEASED, MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE});
     CHECK(field.events["ReleaseChicksGoalInit"] == 4);

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "content/font.h"
+#include "game/mechanics/balls/level_rules.h"
 #include "platform/app/codec.h"
 #include "platform/scene/particles.h"
 
@@ -162,46 +163,7 @@ Value readJson(const fs::path& file, const fs::path& source) {
     return value;
 }
 
-namespace {
-
-/// Cages and the raven's bubbles have one, three or seven cells; those that touch grow together. Returns
-/// their number.
-size_t checkGroups(const Value& graph, const Line& level) {
-    std::map<std::pair<int, int>, int> cells;  // of groups: line, order → type
-    for (const Value& ball : graph.items()) {
-        const int type = ball.integer("type");
-        if (type == 0 || type == 2 || type == 3) cells[{ball.integer("y"), ball.integer("x")}] = type;
-    }
-    size_t groups = 0;
-    while (!cells.empty()) {
-        std::vector<std::pair<int, int>> open{cells.begin()->first};
-        size_t size = 0;
-        int centres = 0;
-        while (!open.empty()) {
-            const auto [y, x] = open.back();
-            open.pop_back();
-            const auto cell = cells.find({y, x});
-            if (cell == cells.end()) continue;
-            ++size;
-            centres += cell->second == 2;
-            cells.erase(cell);
-            const int shift = y % 2;
-            open.insert(open.end(), {{y - 1, x - 1 + shift},
-                                     {y - 1, x + shift},
-                                     {y, x - 1},
-                                     {y, x + 1},
-                                     {y + 1, x - 1 + shift},
-                                     {y + 1, x + shift}});
-        }
-        if (size != 1 && size != 3 && (size != 7 || centres != 1))
-            level.fail("a group of " + std::to_string(size) +
-                       " cells: they come in ones, threes, and sevens with a centre, and never touch");
-        ++groups;
-    }
-    return groups;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 Value readLevel(const fs::path& file, const fs::path& source) {
     Balls balls;
@@ -279,11 +241,17 @@ Value readLevel(const fs::path& file, const fs::path& source) {
     if (mode == "wheel") {
         if (level["graphPivot"].isAbsent()) first.fail("a wheel turns round a key, but there is none");
     }
-    const size_t groups = checkGroups(graph, first);
-    if ((mode == "save" || mode == "hit") && groups == 0)
-        first.fail("a level of the mode " + mode + " needs a group to free");
     level.set("graph", graph);
-    return Value::object({{"level", level}, {"id", 0}, {"levelDefinitionId", 0}, {"version", 1}});
+    const Value whole =
+        Value::object({{"level", level}, {"id", 0}, {"levelDefinitionId", 0}, {"version", 1}});
+    tarvex::TeskLevelConfig read(whole);
+    if ((mode == "save" || mode == "hit") && !read.checkTypeExistence({0, 2, 3}))
+        first.fail("a level of the mode " + mode + " needs a group to free");
+    for (const game::LevelRemark& remark : game::mendBalls(read.level, lineLength)) {
+        first.fail("line " + std::to_string(remark.cell.line + 1) + " of the grid, ball " +
+                   std::to_string(remark.cell.order + 1) + ": " + remark.text);
+    }
+    return whole;
 }
 
 std::string particleXml(const std::vector<Line>& lines) {

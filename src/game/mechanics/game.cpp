@@ -4,6 +4,7 @@
 
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/balls/level_rules.h"
 #include "game/mechanics/balls/shots.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/fairy.h"
@@ -102,6 +103,10 @@ GridComponent* Game::buildLevel(tarvex::HexLevelDefinition& definition, bool) {
     resetProcessing_ = false;
     control_ = true;
     const std::string& mode = definition.level().mode;
+    for (const LevelRemark& remark : mendBalls(definition.level(), gridProcess()->maxLineLength())) {
+        tarvex::log::warning("Level ", definition.alias(), ", line ", remark.cell.line, ", place ",
+                             remark.cell.order, ": ", remark.text, ".");
+    }
     if (auto* screen = dynamic_cast<tarvex::SceneGraphPainter*>(painter())) screen->active = true;
     for (const auto& process : ballTypes_) addProcess(process);
     addListener(tarvex::EngineEvents::ON_BUBBLE_GENERATION, {this, &Game::bubbleSettings});

@@ -1,5 +1,8 @@
 #include "tarvex/bbshot/bullets.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/core/errors.h"
 #include "tarvex/bbshot/aim_and_shoot.h"
 
@@ -62,7 +65,19 @@ void BulletProcess::updateComponent(Entity* bubble, BulletComponent* bullet) {
     constexpr double around = 200, above = 11000;
     const auto* walls = engine()->getProcess<WallsProcess>();
     const Rect reach{-around, -above, walls->roomWidth() + 2 * around, walls->roomHeight() + above + around};
-    if (!reach.contains(bullet->physic->position())) bubble->destroy();
+    if (!reach.contains(bullet->physic->position())) return bubble->destroy();
+
+    // One that has lost its speed to another, or only goes to and fro between the walls since, finds its way
+    // up.
+    PhysicsBody* body = bullet->physic->body();
+    if (!body || !body->space() || body->gravityMass() > 0) return;
+    constexpr double slowest = 300, flattest = 0.1;
+    Point velocity = body->velocity();
+    const double speed = std::max(slowest, velocity.length());
+    if (speed == velocity.length() && std::abs(velocity.y) >= flattest * speed) return;
+    velocity = velocity.length() > 1 ? velocity * (speed / velocity.length()) : Point{0, -speed};
+    if (std::abs(velocity.y) < flattest * speed) velocity.y = -flattest * speed;
+    body->setVelocity(velocity);
 }
 
 void BulletProcess::onHandlingOver(Entity*, BulletComponent* bullet) {

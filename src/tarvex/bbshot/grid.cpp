@@ -30,7 +30,8 @@ bool GridComponent::isValidPosition(int line, int order) const {
     return line >= 0 && order >= 0 && order < maxLineLength_ - (isOdd(line) ? 1 : 0);
 }
 
-GridCell GridComponent::neighborPositionOf(int line, int order, int neighborIndex) const {
+GridCell neighborCell(GridCell cell, int neighborIndex) {
+    const auto [line, order] = cell;
     const int left = isOdd(line) ? 0 : 1, right = 1 - left;
     switch (neighborIndex) {
         case Neighbors::TOP_LEFT:
@@ -48,6 +49,10 @@ GridCell GridComponent::neighborPositionOf(int line, int order, int neighborInde
         default:
             refuseIndex(neighborIndex);
     }
+}
+
+GridCell GridComponent::neighborPositionOf(int line, int order, int neighborIndex) const {
+    return neighborCell({line, order}, neighborIndex);
 }
 
 GridItemComponent* GridComponent::neighborOf(int line, int order, int neighborIndex) const {

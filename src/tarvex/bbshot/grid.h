@@ -25,6 +25,8 @@ struct Neighbors {
     enum { TOP_LEFT, TOP_RIGHT, RIGHT, BOTTOM_RIGHT, BOTTOM_LEFT, LEFT, FIRST = TOP_LEFT, LAST = LEFT };
     static constexpr int opposite(int index) { return (index + 3) % 6; }
 };
+/// The cell beside this one, wherever that is.
+GridCell neighborCell(GridCell cell, int neighborIndex);
 
 /// A field of bubbles that hangs from a roof, or turns about a pivot. Even lines have `maxLineLength` cells,
 /// odd ones (the roof line -1 too) one less, shifted by half a cell. The grid process alone writes cells and

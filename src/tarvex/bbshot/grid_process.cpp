@@ -173,6 +173,9 @@ Ref<GridItemComponent> GridProcess::addBubbleToGrid(Entity* bubble, GridComponen
         throw ThrowError(error);
     }
     const Ref<GridComponent> holder(grid);
+    if (const auto* former = bubble->get<GridItemComponent>(); former && former->grid()) {
+        removeBubbleFromGrid(former->grid(), bubble, false);
+    }
     const Ref<GridItemComponent> item = engine()->getProcess<GridItemProcess>()->mutate(bubble);
     item->grid_ = holder;
     item->line_ = line;
@@ -360,7 +363,7 @@ void GridProcess::updateAfter() {
 void GridProcess::updateComponent(Entity* entity, GridComponent* grid) {
     followPlace(grid, false);
     if (dropState_ == 1) {
-        if (grid->map_.linesCount() <= 1) {
+        if (grid->itemsCount() == grid->itemsOnLine(-1)) {
             engine()->dispatch(EngineEvents::NOTHING_TO_DROP, entity);
         } else {
             grid->forEachItem([this, grid](GridItemComponent* item) {

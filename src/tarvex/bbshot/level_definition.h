@@ -92,6 +92,8 @@ public:
 
     const TeskLevelConfig& getConfig() const { return config_; }
     const Level& level() const { return config_.level; }
+    /// For whoever mends the level before it is built.
+    Level& level() { return config_.level; }
     const std::string& alias() const { return alias_; }
     int randomColors() const { return config_.level.randomColors; }
 

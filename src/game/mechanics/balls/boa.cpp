@@ -36,6 +36,12 @@ void BoaProcess::start() {
                              if (piece && !piece->head_)
                                  bubble->get<GridItemComponent>()->blockMatch(BOA_MATCH_BLOCKER);
                          }});
+    game()->addListener(EngineEvents::GRID_ITEM_DISCONNECTED,
+                        {this, [](Entity* bubble) {
+                             // An empty coil falls like a ball.
+                             auto* physics = bubble->get<tarvex::PhysicsComponent>();
+                             if (physics && bubble->has<BoaComponent>()) physics->sensorState(false);
+                         }});
     auto* world = game()->physicWorld();
     world->space()->addBeginListener(emptyType_.get(), world->bulletCbType.get(),
                                      {this, &BoaProcess::onContact});

@@ -279,6 +279,7 @@ void BossBubbleProcess::updateComponent(Entity* entity, BossBubbleComponent* bub
 // What touches a bursting bubble is knocked off, even where something else holds it.
 void BossBubbleProcess::onHandlingOver(Entity* entity, BossBubbleComponent*) {
     if (game()->isResetProcessing()) return;
+    burst(entity, GraphicsLinks::HOSTAGE_EXPLOSION, 24);
     const std::vector<Weak<Entity>> items = entity->get<GroupComponent>()->items;
     for (const Weak<Entity>& cell : items) {
         const auto* item = cell && cell->living() ? cell->get<GridItemComponent>() : nullptr;
@@ -294,7 +295,6 @@ void BossBubbleProcess::onHandlingOver(Entity* entity, BossBubbleComponent*) {
             game()->gridProcess()->removeBubbleFromGrid(grid.get(), ball.get());
         }
     }
-    burst(entity, GraphicsLinks::HOSTAGE_EXPLOSION, 24);
 }
 
 void BossBubbleProcess::removeEntityNotification(Entity* entity, BossBubbleComponent*) {

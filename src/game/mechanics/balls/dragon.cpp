@@ -75,6 +75,7 @@ void DragonBlockerProcess::show(const DragonBlockerComponent* dragon, std::strin
 
 void DragonBlockerProcess::updateComponent(Entity* bubble, DragonBlockerComponent* dragon) {
     if (killDragons_) return bubble->destroy();
+    if (bubble->has<tarvex::GridItemComponent>()) dragon->grid_ = nullptr;  // something else has put it back
     if (!dragon->grid_) return sit(dragon);
     bubble->remove<tarvex::BubbleInTheFall>();
     if (dragon->target_ || takeOff(bubble, dragon)) fly(bubble, dragon);

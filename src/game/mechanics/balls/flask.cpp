@@ -110,9 +110,7 @@ void FlaskBallProcess::explode(Entity* entity) {
         if (const auto* fake = ball->get<FakeNeighborComponent>(); fake && fake->original())
             ball = fake->original();
         const int type = typeOf(ball);
-        if (type == BubbleType::KEY || tarvex::GroupsProcess::checkType(type) ||
-            !ball->has<tarvex::PhysicsComponent>())
-            continue;
+        if (type == BubbleType::KEY || tarvex::GroupsProcess::checkType(type) || !hasBody(ball)) continue;
         if (auto* queen = ball->get<BeeQueenComponent>()) queen->destructible = true;
         turnInto(ball, BubbleType::BLACK_HOLE);
     }

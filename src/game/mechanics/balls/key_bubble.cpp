@@ -30,6 +30,17 @@ void KeyBubbleProcess::setConfigs(const platform::Value& config) {
     idleMax_ = idle.at(1).asInt(idleMax_);
 }
 
+// A level may be won with the key still in its place: by a developer.
+void KeyBubbleProcess::start() {
+    game()->addListener(MechanicsEvents::DROP_ALL_BUBBLES,
+                        {this, [this] {
+                             forEach([](Entity* bubble, KeyBubbleComponent* key) {
+                                 key->indestructible = false;
+                                 bubble->destroy();
+                             });
+                         }});
+}
+
 bool KeyBubbleProcess::checkBubble(Entity* bubble) {
     if (typeOf(bubble) == BubbleType::KEY) return true;
     painter()->undress(bubble, GraphicsLinks::KEY);

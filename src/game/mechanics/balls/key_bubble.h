@@ -29,6 +29,7 @@ public:
     bool checkBubble(tarvex::Entity* bubble) override;
 
 protected:
+    void start() override;
     KeyBubbleComponent* onEntityConnected(tarvex::Entity* bubble) override;
     void updateComponent(tarvex::Entity* entity, KeyBubbleComponent* key) override;
     void preRemoveEntityNotification(tarvex::Entity* entity, KeyBubbleComponent* key) override;

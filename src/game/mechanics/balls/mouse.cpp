@@ -153,7 +153,9 @@ void MouseBallProcess::startTurn(Entity* bubble, MouseBallComponent* mouse) {
         const int next = nextOf(position, mouse->clockwise_);
         const GridItemComponent* ball = item->getNeighbor(position);
         const GridItemComponent* target = item->getNeighbor(next);
-        if (!ball || isFixed(ball->owner()) || ball->owner()->has<MouseControlComponent>()) continue;
+        if (!ball || !hasBody(ball->owner()) || isFixed(ball->owner()) ||
+            ball->owner()->has<MouseControlComponent>())
+            continue;
         if (target && isFixed(target->owner())) continue;
         carry(bubble, mouse, position, next);
     }
@@ -206,7 +208,7 @@ void MouseBallProcess::turn(Entity* bubble, MouseBallComponent* mouse) {
     const Point middle = bubble->get<TransformComponent>()->getPoint();
     for (std::size_t i = 0; i < mouse->slots_.size(); ++i) {
         Slot& slot = mouse->slots_[i];
-        if (!slot.ball || slot.ball->has<tarvex::BubbleInTheFall>()) {
+        if (!slot.ball || !hasBody(slot.ball.get()) || slot.ball->has<tarvex::BubbleInTheFall>()) {
             release(slot);
             continue;
         }
@@ -257,9 +259,8 @@ void MouseBallProcess::completeRotation(Entity* bubble, MouseBallComponent* mous
 }
 
 void MouseBallProcess::settle(Entity* ball, GridComponent* grid, GridCell cell) {
-    if (ball->has<GridItemComponent>()) return;
+    if (ball->has<GridItemComponent>() || !hasBody(ball)) return;
     if (grid->isValidPosition(cell.line, cell.order) && !grid->existItem(cell.line, cell.order)) {
-        ball->remove<tarvex::BubbleInTheFall>();
         game()->gridProcess()->addBubbleToGrid(ball, grid, cell.line, cell.order);
     } else {
         game()->dispatch(EngineEvents::GRID_ITEM_DISCONNECTED, ball);  // it falls

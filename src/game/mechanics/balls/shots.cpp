@@ -280,7 +280,8 @@ void SnowballProcess::frost(Entity* victim) {
 void SnowballProcess::drop(Entity* victim, SnowballVictimComponent* ice) {
     const Ref<GridItemComponent> item(victim->get<GridItemComponent>());
     if (!item) {
-        ice->timeout = 10;  // it falls already
+        if (!victim->has<tarvex::BubbleInTheFall>()) return victim->destroy();
+        ice->timeout = 10;
         return;
     }
     const Ref<tarvex::GridComponent> grid(item->grid());

@@ -1,0 +1,137 @@
+#include <doctest/doctest.h>
+
+#include <cstdlib>
+
+#include "game/mechanics/processes.h"
+#include "platform/core/errors.h"
+#include "support/game_field.h"
+
+using namespace game;
+using platform::Random;
+using tarvex::Entity;
+
+namespace {
+
+template <class List>
+auto oneOf(const List& list) {
+    return list[static_cast<std::size_t>(Random::below(static_cast<int>(std::size(list))))];
+}
+
+/// A field of anything, wherever it may stand.
+GameField::Picture randomField() {
+    constexpr int types[]{0, 2, 3, 4, 6, 8, 9, 10, 14, 15, 17, 18, 19, 21, 23, 26, 30};
+    constexpr std::string_view modifiers[]{"+1", "+2", "+3", "+4", "+5", "+1+3", "+2+3", "+4+1", "+5+2"};
+    constexpr std::string_view modes[]{"classic", "classic", "save", "hit", "wheel"};
+    GameField::Picture picture;
+    picture.mode = oneOf(modes);
+    picture.shots = 4 + Random::below(9);
+    picture.colors = 1 + Random::below(5);
+    picture.attributes = platform::Value::object(
+        {{"direction", Random::below(2) == 0 ? "1.0" : "0.0"}, {"bombTimer", Random::below(4)}});
+    const double special = Random::between(0, 0.6), empty = Random::between(0, 0.4);
+    const int lines = 1 + Random::below(12), length = picture.mode == "wheel" ? 7 : 11;
+    const int hub = picture.mode == "wheel" ? lines / 2 : -1;
+    for (int line = 0; line < lines; ++line) {
+        for (int order = 0; order < length - line % 2; ++order) {
+            std::string cell = std::to_string(Random::below(picture.colors));
+            if (Random::unit() < special) {
+                const int type = oneOf(types);
+                cell = "t" + std::to_string(type) + (Random::below(2) == 0 ? "" : "c" + cell);
+                if (type == BubbleType::EMPTY_BOA) cell += Random::below(3) == 0 ? "+4" : "+5";
+            }
+            if (Random::unit() < special / 2) cell += oneOf(modifiers);
+            if (Random::unit() < empty) cell = ".";
+            if (line == hub && order == length / 2) cell = "*";
+            picture.rows += cell + " ";
+        }
+        picture.rows += "\n";
+    }
+    return picture;
+}
+
+/// Plays a level from its first shot to the last ball of the closing fountain. Says what went wrong.
+std::string play(GameField& field) {
+    auto* gun = field.game->cannon()->get<tarvex::CannonComponent>();
+    const auto settle = [&](std::string_view event, int frames) {
+        const int former = field.events[std::string(event)];
+        for (int i = 0; i < frames; ++i) {
+            gun->ammo = 0;  // also what mills send
+            field.run(1);
+            if (field.events[std::string(event)] > former) return true;
+        }
+        return false;
+    };
+    for (int shot = 0; gun->ammo > 0 && shot < 40; ++shot) {
+        if (Random::below(8) == 0) field.game->addBubble(101 + Random::below(3));
+        if (Random::below(20) == 0) field.game->addBubble(oneOf(std::array{15, 17, 18}));
+        const double angle = -Random::between(0.2, 2.9);
+        gun->direction = {std::cos(angle), std::sin(angle)};
+        gun->power = 1000;
+        gun->start = {319, 850};
+        gun->fire = true;
+        field.game->getProcess<tarvex::CannonsProcess>()->callFireImmediately();
+        field.run(Random::below(100));
+    }
+    const auto unrest = [&field](const std::string& what) {
+        std::string text = what + ": " + std::to_string(field.game->bulletsProcess()->bulletsCount()) +
+                           " shots, " +
+                           std::to_string(field.game->getProcess<tarvex::FallBubblesProcess>()->fallCount()) +
+                           " fall; at work:";
+        for (const platform::Class* type : GameProcesses::ballTypes()) {
+            auto* process = static_cast<BaseBubbleProcess*>(field.game->getProcess(*type));
+            if (process->atWork()) text += " " + std::string(type->name);
+        }
+        field.game->getProcess<tarvex::FallBubblesProcess>()->forEach([&text](const Entity* ball, auto*) {
+            text += "\nfalls:";
+            ball->forEach(
+                [&text](const platform::Object* its) { text += " " + std::string(its->exactClass().name); });
+        });
+        field.game->bulletsProcess()->forEach([&text](const Entity* shot, auto*) {
+            const auto place = shot->get<tarvex::TransformComponent>()->getPoint();
+            text += "\nflies at " + std::to_string(place.x) + ", " + std::to_string(place.y) + " with " +
+                    std::to_string(shot->get<tarvex::PhysicsComponent>()->velocity().length()) + ":";
+            shot->forEach(
+                [&text](const platform::Object* its) { text += " " + std::string(its->exactClass().name); });
+        });
+        return text + "\n" + field.picture();
+    };
+    if (!settle(MechanicsEvents::BUBBLES_OVER_GOAL, 60 * 60)) return unrest("the level does not end");
+    field.game->startRiotOfColors({});
+    if (!settle(MechanicsEvents::BUBBLES_OVER_GOAL, 60 * 60)) return unrest("the win does not end");
+    int left = 0;
+    field.grid->forEachItem([&left](const tarvex::GridItemComponent* item) {
+        left += !item->owner()->has<tarvex::RoofBobbleComponent>() && item->type() != BubbleType::KEY;
+    });
+    return left > 0 ? std::to_string(left) + " balls cannot be removed:\n" + field.picture() : "";
+}
+
+/// Plays these fields. ZR_FIELDS="228 1" plays one of them again, or so many from there on.
+void playFields(int first, int count) {
+    if (const char* wanted = std::getenv("ZR_FIELDS")) std::istringstream(wanted) >> first >> count;
+    for (int seed = first; seed < first + count; ++seed) {
+        std::string trouble;
+        const auto log =
+            platform::Log::redirect([&trouble](platform::Log::Level level, auto, std::string_view text) {
+                if (level >= platform::Log::Level::error) trouble += std::string(text) + "\n";
+            });
+        Random::seed(static_cast<std::uint64_t>(seed));
+        const GameField::Picture picture = randomField();
+        {
+            GameField field(picture, {MechanicsEvents::BUBBLES_OVER_GOAL}, static_cast<std::uint64_t>(seed));
+            trouble += field.grid ? play(field) : "no level";
+            field.game->reset();
+            if (field.game->entitiesCount() != 0) trouble += "entities are left\n";
+        }
+        platform::Log::redirect(log);
+        INFO("field ", seed, ", ", picture.mode, "\n", picture.rows);
+        CHECK(trouble == "");
+    }
+}
+
+}  // namespace
+
+TEST_CASE("fields of all balls are played to their end") { playFields(0, 25); }
+
+TEST_SUITE("long") {
+    TEST_CASE("5,000 fields of all balls are played to their end") { playFields(1000, 5000); }
+}
