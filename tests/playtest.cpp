@@ -4,38 +4,21 @@
 //     build/tests/playtest 12 --games 100 --tremor 0.01    more often, with a steadier hand
 //     build/tests/playtest 12 --shots 80      the number of shots with which it would win 80 % of its games
 //     build/tests/playtest 12 --write         also writes the stars (or the shots) into the level's file
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
-#include <new>
 #include <regex>
-#include <thread>
 
-#include "platform/core/log.h"
 #include "support/level_check.h"
 
 namespace {
 
-namespace fs = std::filesystem;
-
 constexpr int plenty = 99;  // shots, when the question is how many a level wants
 
 struct Wish {
+    LevelCheck check;
     std::vector<std::string> levels;
-    int games = 20;
-    int jobs = static_cast<int>(std::thread::hardware_concurrency());
     int wins = 0;  // in per cent, to find the shots for
-    double tremor = LevelCheck::tremor;
     bool write = false;
-};
-
-struct Game {
-    int score, shots, left;
-    bool won, ended;
 };
 
 Wish readWish(int count, char** words) {
@@ -44,13 +27,14 @@ Wish readWish(int count, char** words) {
         const std::string word = words[i];
         const auto value = [&] { return i + 1 < count ? std::atof(words[++i]) : 0; };
         if (word == "--games") {
-            wish.games = std::max(1, static_cast<int>(value()));
+            wish.check.games = std::max(1, static_cast<int>(value()));
         } else if (word == "--jobs") {
-            wish.jobs = std::max(1, static_cast<int>(value()));
+            wish.check.jobs = std::max(1, static_cast<int>(value()));
+        } else if (word == "--tremor") {
+            wish.check.tremor = value();
         } else if (word == "--shots") {
             wish.wins = static_cast<int>(value());
-        } else if (word == "--tremor") {
-            wish.tremor = value();
+            wish.check.shots = plenty;
         } else if (word == "--write") {
             wish.write = true;
         } else if (word.find_first_not_of("0123456789-") == word.npos) {
@@ -69,51 +53,10 @@ Wish readWish(int count, char** words) {
     return wish;
 }
 
-Game play(GameRoom& room, const Wish& wish, const std::string& alias, int seed) {
-    platform::Value data = LevelCheck::design(alias);
-    if (data.isAbsent()) return {};
-    if (wish.wins > 0) data.edit("level").set("queue", plenty);
-    ScriptedPlayer player(room);
-    player.tremor = wish.tremor;
-    const auto result = player.play(platform::make<tarvex::HexLevelDefinition>(alias, data),
-                                    static_cast<std::uint64_t>(seed), alias);
-    return {result.score, result.shots, result.left, result.won(), result.ends == 1};
-}
-
-/// All games, level after level. They are spread over processes, since a game has the whole program for
-/// itself.
-std::vector<Game> playAll(const Wish& wish) {
-    const auto games = static_cast<std::size_t>(wish.games);
-    const std::size_t total = wish.levels.size() * games;
-    using Counter = std::atomic<std::size_t>;
-    const std::size_t bytes = sizeof(Counter) + total * sizeof(Game);
-    void* shared = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    if (shared == MAP_FAILED) throw std::runtime_error("no memory to share");
-    auto* next = new (shared) Counter(0);
-    Game* results = reinterpret_cast<Game*>(next + 1);
-    std::vector<pid_t> workers;
-    for (int job = 0; job < wish.jobs; ++job) {
-        const pid_t worker = fork();
-        if (worker > 0) workers.push_back(worker);
-        if (worker != 0) continue;
-        {
-            GameRoom room;
-            for (std::size_t i = (*next)++; i < total; i = (*next)++)
-                results[i] = play(room, wish, wish.levels[i / games], static_cast<int>(i % games) + 1);
-        }
-        std::_Exit(0);
-    }
-    for (const pid_t worker : workers) waitpid(worker, nullptr, 0);
-    const std::vector<Game> all(results, results + total);
-    munmap(shared, bytes);
-    return all;
-}
-
 /// Of a sorted list.
 int share(const std::vector<int>& sorted, double part) {
-    return sorted.empty()
-               ? 0
-               : sorted[static_cast<std::size_t>(std::lround(part * static_cast<double>(sorted.size() - 1)))];
+    if (sorted.empty()) return 0;
+    return sorted[static_cast<std::size_t>(std::lround(part * static_cast<double>(sorted.size() - 1)))];
 }
 
 int rounded(double score) { return static_cast<int>(std::round(score / 50)) * 50; }
@@ -121,13 +64,19 @@ int rounded(double score) { return static_cast<int>(std::round(score / 50)) * 50
 /// Bronze comes with every win, gold with the best tenth of them.
 std::string starsFor(const std::vector<int>& scores) {
     const int bronze = std::max(50, rounded(scores.front() * 0.8));
-    const int gold = std::max(bronze + 100, rounded(share(scores, 0.9)));
+    const int gold = std::max(bronze + 100, rounded(share(scores, 0.9) + 25));
     const int silver = std::clamp(rounded(share(scores, 0.5)), bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
 
+/// With so many shots the player wins so many of its games.
+std::string shotsFor(const std::vector<int>& sorted, int wins) {
+    const std::size_t won = sorted.size() * static_cast<std::size_t>(wins) / 100;
+    return std::to_string(sorted[std::clamp<std::size_t>(won, 1, sorted.size()) - 1]);
+}
+
 void rewrite(const std::string& alias, const std::string& property, const std::string& value) {
-    const fs::path file = platform::Files::contentFolder() / "../../content/levels" / (alias + ".level");
+    const auto file = platform::Files::contentFolder() / "../../content/levels" / (alias + ".level");
     const auto bytes = platform::Files::read(file);
     if (!bytes) return;
     const std::string text =
@@ -136,51 +85,43 @@ void rewrite(const std::string& alias, const std::string& property, const std::s
     platform::Files::replace(file, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
 }
 
-void report(const Wish& wish, const std::string& alias, const Game* games) {
+void report(const Wish& wish, const std::string& alias, const std::vector<LevelCheck::Game>& games) {
     const platform::Value level = LevelCheck::design(alias)["level"];
     if (level.isAbsent()) {
         std::printf("%-10s is not there\n", alias.c_str());
         return;
     }
     std::vector<int> scores, shots, left;
-    int stuck = 0;
-    for (const Game* game = games; game != games + wish.games; ++game) {
-        stuck += !game->ended;
-        shots.push_back(game->won ? game->shots : plenty);
-        if (!game->won) continue;
-        scores.push_back(game->score);
-        left.push_back(game->left);
+    bool stuck = false;
+    for (const auto& game : games) {
+        stuck |= !game.ended;
+        shots.push_back(game.won ? game.shots : plenty);
+        if (!game.won) continue;
+        scores.push_back(game.score);
+        left.push_back(game.left);
     }
     std::ranges::sort(scores);
     std::ranges::sort(shots);
     std::ranges::sort(left);
-    std::string proposal;
-    if (wish.wins > 0) {
-        // The game that is just won stands before the ones that are to be lost.
-        const int won = std::clamp(wish.games * wish.wins / 100, 1, wish.games);
-        proposal = std::to_string(shots[static_cast<std::size_t>(won) - 1]);
-    } else if (!scores.empty()) {
-        proposal = starsFor(scores);
-    }
-    if (wish.write && !proposal.empty()) rewrite(alias, wish.wins > 0 ? "shots" : "stars", proposal);
-    const int wins = static_cast<int>(scores.size()) * 100 / wish.games;
-    std::printf("%-10s %-8s %5d %5d%% %9d %5d %5d %7d %7d %7d   %s%s%s\n", alias.c_str(),
+    const int wins = static_cast<int>(scores.size() * 100 / games.size());
+    const std::string found = wish.wins > 0    ? shotsFor(shots, wish.wins)
+                              : scores.empty() ? ""
+                                               : starsFor(scores);
+    if (wish.write && !found.empty()) rewrite(alias, wish.wins > 0 ? "shots" : "stars", found);
+    std::printf("%-10s %-8s %5d %5d%% %5d %7d %5d %7d %7d %7d   %s%s%s\n", alias.c_str(),
                 level.text("mode").c_str(), level.integer("queue"), wins, share(shots, 0.5), share(left, 0.5),
-                share(left, 0), scores.empty() ? 0 : scores.front(), share(scores, 0.5), share(scores, 1),
-                proposal.c_str(), LevelCheck::fair(wins) || wish.wins > 0 ? "" : "  UNFAIR",
-                stuck ? "  STUCK" : "");
+                share(left, 0), share(scores, 0), share(scores, 0.5), share(scores, 1), found.c_str(),
+                LevelCheck::fair(wins) || wish.wins > 0 ? "" : "  UNFAIR", stuck ? "  STUCK" : "");
 }
 
 }  // namespace
 
 int main(int count, char** words) {
-    platform::Log::redirect([](auto...) {});
     platform::Files::setContentFolder({});
     const Wish wish = readWish(count, words);
-    const std::vector<Game> games = playAll(wish);
-    std::puts("                                  balls to  balls left   score of the won games");
-    std::printf("level      mode     shots   won       win    mid least   least  middle    best   %s\n",
+    const auto games = wish.check.play(wish.levels);
+    std::puts("                              needed  balls left    score of the won games");
+    std::printf("level      mode     shots   won shots  middle least   least  middle    best   %s\n",
                 wish.wins > 0 ? "shots" : "stars");
-    for (std::size_t i = 0; i < wish.levels.size(); ++i)
-        report(wish, wish.levels[i], games.data() + i * static_cast<std::size_t>(wish.games));
+    for (std::size_t i = 0; i < wish.levels.size(); ++i) report(wish, wish.levels[i], games[i]);
 }

@@ -1,5 +1,7 @@
 #include "platform/app/background.h"
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
@@ -30,10 +32,15 @@ struct Pool {
     unsigned threads = 0;
 };
 
-Pool& pool() {
-    static Pool* const shared = new Pool;
-    return *shared;
+Pool*& place() {
+    static Pool* shared = [] {
+        // A process that is forked off has no threads but its own.
+        pthread_atfork(nullptr, nullptr, [] { place() = new Pool; });
+        return new Pool;
+    }();
+    return shared;
 }
+Pool& pool() { return *place(); }
 
 void work(Pool& shared) {
     std::unique_lock lock(shared.mutex);
