@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include <algorithm>
+#include <array>
 
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
@@ -96,22 +97,20 @@ TEST_CASE_FIXTURE(Level, "every great moment tells its end, once") {
 }
 
 TEST_CASE_FIXTURE(Level, "a level may be left at any moment, and nothing of it stays") {
-    const auto again = [&](int frames) {
-        run(frames);
-        DirectPlay::openLevel("1");
-        DirectPlay::openLevel("1");
+    const auto leaveOften = [&] {
+        for (const int frames : {0, 1, 2, 5, 20, 60, 120}) {
+            facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);
+            if (frames > 5) end(LevelCompleteType::WIN, 100000);
+            run(frames);
+            DirectPlay::openLevel("1");
+            DirectPlay::openLevel("1");
+        }
+        REQUIRE(running(1));
+        run(120);
     };
-    again(0);
-    REQUIRE(running(1));
-    run(120);
+    leaveOften();  // what is loaded once stays
     const auto before = platform::livingObjects();
-    for (const int frames : {0, 1, 2, 5, 20, 60, 120}) {
-        facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);
-        if (frames > 5) end(LevelCompleteType::WIN, 100000);
-        again(frames);
-    }
-    REQUIRE(running(1));
-    run(120);
+    leaveOften();
     for (const auto& [name, living] : platform::livingObjects()) {
         const auto same = std::ranges::find(before, name, &platform::LivingCount::name);
         CAPTURE(name);
@@ -136,4 +135,56 @@ TEST_CASE_FIXTURE(Level, "leaving leads to the start screen, and Play back to th
     press("btnLeave");
     press("btnPlay");
     CHECK(running(2));
+}
+
+namespace {
+
+/// Taps wildly, most often on buttons, and shoots in between.
+void play(GameScreen& screen, int taps) {
+    constexpr std::array buttons{"btnMenu",  "btnSound", "btnSilence", "btnLanguage", "btnPlayOn",
+                                 "btnRetry", "btnClose", "btnLeave",   "btnNext",     "btnMore",
+                                 "btnPlay",  "helper1",  "helper2",    "helper3",     "helper4",
+                                 "helper5",  "helper6",  "btnMusicOn", "btnMusicOff"};
+    using platform::Random;
+    for (int i = 0; i < taps; ++i) {
+        screen.run(Random::below(Random::below(8) == 0 ? 300 : 20));
+        const auto* button =
+            screen.shown(buttons.at(static_cast<std::size_t>(Random::below(buttons.size()))));
+        if (button && button->stage()) {
+            screen.tap(*button);
+        } else {
+            screen.tap(platform::Point{Random::between(0, 650), Random::between(130, 1000)});
+        }
+        auto* room = screen.facade.view.get<GameRoomMediator>();
+        if (room && room->active() && Random::below(60) == 0) {
+            const bool won = Random::below(2) == 0;
+            screen.facade.send(GameNotifications::LEVEL_COMPLETE,
+                               platform::make<LevelCompleteVO>(
+                                   won ? LevelCompleteType::WIN : LevelCompleteType::FAIL, 100000));
+        }
+    }
+}
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Level, "no order of taps stops the game") {
+    for (int seed = 1; seed <= 3; ++seed) {
+        CAPTURE(seed);
+        platform::Random::seed(static_cast<std::uint64_t>(seed));
+        play(*this, 150);
+        DirectPlay::openLevel("1");
+        CHECK(running(1));
+    }
+}
+
+TEST_SUITE("long") {
+    TEST_CASE_FIXTURE(Level, "no order of thousands of taps stops the game") {
+        for (int seed = 100; seed < 300; ++seed) {
+            CAPTURE(seed);
+            platform::Random::seed(static_cast<std::uint64_t>(seed));
+            play(*this, 200);
+            DirectPlay::openLevel("1");
+            REQUIRE(running(1));
+        }
+    }
 }

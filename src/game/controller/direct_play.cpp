@@ -433,7 +433,6 @@ void DirectPlay::onLevel(const Result& result) {
     if (!sound) return refuse("level_unreadable");
     model().get<CurrentLevelProxy>()->prepareNewLevel(alias, design);
 
-    if (!ground_.empty()) Render::clearContent(ground_);
     ground_ =
         "kits/backgrounds/episode_" + std::to_string(std::max(0, number() - 1) % groundsCount + 1) + ".kit";
     const auto loaded = Progress::get(step(&DirectPlay::onPictures));
@@ -441,6 +440,7 @@ void DirectPlay::onLevel(const Result& result) {
     load(kitsOf(*design), "GamePlayUnitedGroups", *loaded);
     load(panelKits(), "InGameUserInterfaceUnitedGroup", *loaded);
     Render::loadContentToGPU(ground_, {}, loaded->concat());
+    grounds_.insert(ground_);
     if (shown_) shown_->setTime(0.3);
     loaded->setFinishWithChildren(true);
 }
@@ -479,6 +479,9 @@ void DirectPlay::showGround(const Result& result) {
     ground->setY(groundTop);
     LevelViews::close(groundScreen);
     LevelViews::open(ground, groundScreen, tarvex::GameLayer::MAIN_1);
+    for (const std::string& former : std::exchange(grounds_, {ground_})) {
+        if (former != ground_) Render::clearContent(former);
+    }
 }
 
 void DirectPlay::onStarted(const Result&) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -53,7 +54,8 @@ private:
     int number() const;
 
     std::string level_;
-    std::string ground_;  // the library of the picture behind the level
+    std::string ground_;             // the library of the picture behind the level
+    std::set<std::string> grounds_;  // that are loaded: the last one stays until the next one shows
     platform::Ref<tarvex::Progress> shown_;
     int turn_ = 0;
     bool presentGiven_ = false;  // more balls, once in a level
