@@ -6,6 +6,7 @@
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/balls/level_rules.h"
 #include "game/mechanics/balls/shots.h"
+#include "game/mechanics/boosters.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/fairy.h"
 #include "game/mechanics/goals.h"
@@ -172,6 +173,7 @@ void Game::update() {
 int Game::ammo() const { return cannon_ ? cannon_->get<CannonComponent>()->ammo : 0; }
 
 bool Game::ballsAtWork() const {
+    if (hasProcess<PenguinBoosterProcess>()) return true;
     return std::ranges::any_of(ballTypes_, [](const auto& type) { return type->core() && type->atWork(); });
 }
 
@@ -266,6 +268,7 @@ void Game::removeFirstBubble(int type) {
     if (Entity* bubble = queue->removeBubbleAt(place)) bubble->destroy();
     getProcess<SlingshotProcess>()->chargeTargetIn(cannon());
     getProcess<KessuGirlProcess>()->chargeTargetIn(kessuGirl());
+    dispatch(tarvex::EngineEvents::AMMO, cannon());
 }
 
 // ---- The end ----

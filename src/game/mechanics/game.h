@@ -75,7 +75,7 @@ public:
     bool isResetProcessing() const { return resetProcessing_; }
     int frames() const { return frames_; }  // since the last reset
     int ammo() const;
-    /// Whether some special ball has not come to rest.
+    /// Whether some special ball has not come to rest, or the penguin is still bringing balls.
     bool ballsAtWork() const;
 
     tarvex::Entity* cannon() const { return cannon_.get(); }

@@ -334,7 +334,6 @@ void GameRoomMediator::onRemoveBubble() {
     game_->removeFirstBubble(proxy_->bulletBooster == aliasOf(BubbleType::TURTLE) ? BubbleType::TURTLE
                                                                                   : BubbleType::FROG);
     proxy_->bulletBooster.clear();
-    onAmmo();
 }
 
 void GameRoomMediator::onAmmo() {

@@ -31,7 +31,7 @@ void send(std::string_view name, platform::Body body = {}, std::string_view type
 void LevelEnd::start() {
     reset();
     state_ = State::playing;
-    goalReached_ = failRevoked_ = overWhilePaused_ = completed_ = false;
+    goalReached_ = failRevoked_ = overWhilePaused_ = false;
 }
 
 void LevelEnd::listen() {
@@ -69,7 +69,7 @@ void LevelEnd::onTopLineReady() {
 
 void LevelEnd::onFlowersArrived() {
     game().removeListener(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, {this, &LevelEnd::onFlowersArrived});
-    if (state_ == State::win) return;
+    if (state_ == State::win || state_ == State::over) return;
     Audio::play(Sounds::SOUND_INGAME_APPTITLE, false, AudioGroup::SOUND);
     showText(BigText::YOU_DID_IT, {this, &LevelEnd::win});
 }
@@ -94,6 +94,7 @@ void LevelEnd::onBoss() {
 }
 
 void LevelEnd::beHappy() {
+    stopWaiting();  // who has just given up has won after all
     setMood(HeroCondition::CONDITION_HAPPY);
     game().setControl(false);
     block();
@@ -102,7 +103,7 @@ void LevelEnd::beHappy() {
 void LevelEnd::win() {
     game().dispatch(MechanicsEvents::REVOKE_FAIL);
     stopWaiting();
-    if (state_ == State::win) return;
+    if (state_ == State::win || state_ == State::over) return;
     const bool offered = state_ == State::fail;
     state_ = State::win;
     // A late effect of the last shot may still win: nobody is asked for more balls then.
@@ -137,19 +138,22 @@ void LevelEnd::onFeastOver() {
 // ---- Out of balls ----
 
 void LevelEnd::onOutOfBalls() {
-    if (failRevoked_ || state_ != State::playing || timer_ != 0) return;
-    if (room_->paused()) {
-        tarvex::log::warning("CONTROL IS BLOCKING!!!!");
-        overWhilePaused_ = true;
-        return;
-    }
+    if (failRevoked_ || state_ != State::playing || timer_ != 0 || waitsForResume()) return;
     block();
     timer_ = Timers::after(pauseBeforeOffer, {this, &LevelEnd::offerMore});
 }
 
+/// Whoever reads a window is not asked for more balls yet.
+bool LevelEnd::waitsForResume() {
+    if (!room_->paused()) return false;
+    tarvex::log::warning("CONTROL IS BLOCKING!!!!");
+    overWhilePaused_ = true;
+    return true;
+}
+
 void LevelEnd::offerMore() {
     timer_ = 0;
-    if (failRevoked_ || state_ != State::playing) return;
+    if (failRevoked_ || state_ != State::playing || waitsForResume()) return;
     if (game().ammo() > 0) {  // they came in the last moment
         send(Names::UNBLOCK_CONTROL);
         return;
@@ -205,7 +209,7 @@ void LevelEnd::stopWaiting() {
 }
 
 void LevelEnd::complete(std::string_view type) {
-    if (std::exchange(completed_, true)) return;
+    if (std::exchange(state_, State::over) == State::over) return;
     reset();
     send(GameNotifications::LEVEL_COMPLETE,
          platform::make<LevelCompleteVO>(type, room_->proxy().score().current()));

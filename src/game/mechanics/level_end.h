@@ -11,7 +11,7 @@ class LevelEnd final : public platform::Object {
 public:
     explicit LevelEnd(GameRoomMediator& room) : room_(&room) {}
 
-    enum class State { playing, fail, win };
+    enum class State { playing, fail, win, over };  // over: the result is told
     State state() const { return state_; }
 
     // The room calls these for every level.
@@ -36,6 +36,7 @@ private:
 
     // Out of balls.
     void onOutOfBalls();
+    bool waitsForResume();
     void offerMore();
     void onContinue();
     void onGiveUp();
@@ -56,7 +57,6 @@ private:
     bool goalReached_ = false;  // of the top line, or of the raven: both may be told again
     bool failRevoked_ = false;  // the goal is met: no want of balls fails the level any more
     bool overWhilePaused_ = false;
-    bool completed_ = false;
     platform::Timers::Id timer_ = 0;
     Listener exclamation_;
 };

@@ -303,7 +303,7 @@ void SlingshotProcess::shoot(Entity* entity, SlingshotComponent* sling) {
     sling->fountainTimeout_ = settings_.fountainDelay;
     sling->lastFire_ = sling->emptySince_ = now_;
     sling->fire_ = false;
-    cannon->fire = true;
+    cannon->fire = cannon->ammo > 0;  // the ball may have been taken back while it was drawn
     cannon->direction = {std::cos(sling->rotation_), std::sin(sling->rotation_)};
     cannon->power = fountain_ ? settings_.fountainPower : playerPower;
     sling->bubbleTween_->stop();
