@@ -55,9 +55,7 @@ void CompositionFactory::checkGraphics() {
 }
 
 void CompositionFactory::longTimeReason() const {
-    if (groups_.empty()) {
-        return Log::warning("Для композиции \"" + link_ + "\" почему то не нужен графический контент.");
-    }
+    if (!definition_) return;  // the command that builds it says what it waits for
     std::string missing;
     for (const std::string& group : groups_) {
         if (!Facade::instance().model.get<TexturesProxy>()->checkGroupsActivation({group}))
