@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <set>
 #include <sstream>
 
 #include "platform/app/codec.h"
@@ -344,6 +345,7 @@ std::string writeKit(const std::vector<Raster>& rasters) {
 std::string writeIndex(const std::vector<Raster>& rasters) {
     std::ostringstream out;
     out.precision(10);
+    std::set<std::string_view> drawn;
     for (const Raster& raster : rasters) {
         const Item& item = raster.item;
         const Rect& box = item.canvas;
@@ -356,7 +358,9 @@ std::string writeIndex(const std::vector<Raster>& rasters) {
         out << ' ' << box.x << ' ' << box.y << ' ' << box.width << ' ' << box.height;
         for (const int edge : item.edges) out << ' ' << edge;
         out << '\n';
-        for (const auto& image : raster.images) out << "size " << image.width << ' ' << image.height << '\n';
+        for (const auto& image : raster.images)
+            if (drawn.insert(image.bytes).second)
+                out << "size " << image.width << ' ' << image.height << '\n';
         for (const auto& piece : item.rig.pieces) out << "piece " << piece.name << " /" << piece.part << '\n';
         for (const auto& [name, parent, m] : item.rig.parts)
             out << "part " << name << " /" << parent << ' ' << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d

@@ -46,7 +46,7 @@ struct Item {
     Rect canvas;                              // the drawing's viewBox, scaled
     std::array<int, 4> edges{};               // of nine-slices
     Drawing::Rig rig;
-    std::vector<std::pair<int, int>> sizes;  // of all its images, as they go on the sheet
+    std::vector<std::pair<int, int>> sizes;  // of its images on the sheet; equal ones share a place
 };
 
 /// An item ready to be written.

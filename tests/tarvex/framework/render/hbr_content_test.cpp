@@ -13,7 +13,7 @@ TEST_CASE("a pre-rasterised file names its items and numbers their pictures") {
     for (int part = 1; part <= 9; ++part) file.numbers({part, part * 10});
     file.numbers({-1, -2, 5, 6, 30, 40}).text("panel");
     file.text("later").text("sp").numbers({10, 4, -5, -2}).text("btn").text("end");
-    for (uint8_t image = 0; image < 13; ++image) file.block({image});
+    for (uint8_t image = 0; image < 13; ++image) file.block({image == 2 ? uint8_t{0} : image});
 
     const auto content = HbrContent::read(file.bytes());
     REQUIRE(content);
@@ -26,6 +26,7 @@ TEST_CASE("a pre-rasterised file names its items and numbers their pictures") {
     CHECK((content->images[2].width == 9 && content->images[2].y == 12));
     CHECK((content->images[12].x == -5 && content->images[12].height == 4));
     CHECK(content->encoded(content->images[12])[0] == 12);
+    CHECK((content->images[1].twin == 1 && content->images[2].twin == 2));  // of other sizes
 
     SUBCASE("cut off anywhere it is refused") {
         for (size_t length = 0; length < file.bytes().size(); ++length) {

@@ -22,7 +22,9 @@ struct DirectLoading {
 TEST_CASE("a kit reaches the GPU on one sheet, and its items answer whoever asked for them") {
     const DirectLoading direct;
     PictureGame game;
-    game.writeKit("room", {{"ball", PictureGame::plain(60, 50)}, {"wall", PictureGame::plain(30, 200)}});
+    game.writeKit("room", {{"ball", PictureGame::plain(60, 50)},
+                           {"same", PictureGame::plain(60, 50)},
+                           {"wall", PictureGame::plain(30, 200)}});
     const auto item = make<Answers>(), kit = make<Answers>(), missing = make<Answers>();
 
     Render::getView("kits/room.kit/ball", item->receiver());
@@ -39,6 +41,8 @@ TEST_CASE("a kit reaches the GPU on one sheet, and its items answer whoever aske
     CHECK(ball->config()->getBounds() == platform::Rect{-1, -2, 60, 50});
     CHECK(ball->config()->texture()->width() == 60);
     CHECK((missing->count == 1 && missing->last.empty()));
+    const auto* const same = game.textures().getGroup("kits/room.kit")->getConfig("same");
+    CHECK(same->texture()->area() == ball->config()->texture()->area());
     CHECK(game.textures().getGroup("kits/room.kit")->atlasesCount() == 1);
 
     SUBCASE("cleared content comes back under the same handles") {
@@ -92,7 +96,7 @@ TEST_CASE("whatever is wrong with a kit, everybody is answered and the next kit 
     const DirectLoading direct;
     PictureGame game;
     game.writeKit("good", {{"ball", PictureGame::plain(9, 9)}});
-    game.writeKit("huge", {{"a", PictureGame::plain(1500, 1500)}, {"b", PictureGame::plain(1500, 1500)}});
+    game.writeKit("huge", {{"a", PictureGame::plain(1500, 1500)}, {"b", PictureGame::plain(1500, 1499)}});
     game.writeKit("empty", {});
     game.write("hbr/kits/broken.hbr", platform::Bytes(100, 7));
     HbrWriter noPicture;

@@ -122,18 +122,18 @@ void ContentGroup::uploadPending() {
     }
 }
 
-void ContentGroup::uploadTexturesFast(Ref<Texture> sheet, const RectanglePacker& packer) {
-    takeReadySheet(std::move(sheet), packer);
+void ContentGroup::uploadTexturesFast(Ref<Texture> sheet, const Places& places) {
+    takeReadySheet(std::move(sheet), places);
     activate();
 }
 
-void ContentGroup::takeReadySheet(Ref<Texture> sheet, const RectanglePacker& packer) {
+void ContentGroup::takeReadySheet(Ref<Texture> sheet, const Places& places) {
     uploadedFast_ = true;
     givenUp_ = false;
     const auto atlas = make<DynamicAtlas>();
     atlases_.push_back(atlas);
     for (Reg& reg : std::exchange(pending_, {})) atlas->addBitmap(std::move(reg));
-    atlas->setReadyAtlas(std::move(sheet), packer);
+    atlas->setReadyAtlas(std::move(sheet), places);
     atlas->relayContentToGPU(textures_);
 }
 
@@ -263,8 +263,8 @@ void ContentUnion::uploadTextures() {
     activateMembers();
 }
 
-void ContentUnion::uploadTexturesFast(Ref<Texture> sheet, const RectanglePacker& packer) {
-    takeReadySheet(std::move(sheet), packer);
+void ContentUnion::uploadTexturesFast(Ref<Texture> sheet, const Places& places) {
+    takeReadySheet(std::move(sheet), places);
     activateMembers();
 }
 

@@ -55,7 +55,7 @@ public:
     /// Packs what was registered since the last upload into new atlases.
     virtual void uploadTextures();
     /// For a sheet that was drawn and uploaded already.
-    virtual void uploadTexturesFast(platform::Ref<platform::Texture> sheet, const RectanglePacker& packer);
+    virtual void uploadTexturesFast(platform::Ref<platform::Texture> sheet, const Places& places);
     /// Releases whoever waits although there is nothing to show.
     virtual void giveUp();
     virtual void erase();
@@ -77,7 +77,7 @@ protected:
     friend class ContentUnion;
     void activate();
     void uploadPending();
-    void takeReadySheet(platform::Ref<platform::Texture> sheet, const RectanglePacker& packer);
+    void takeReadySheet(platform::Ref<platform::Texture> sheet, const Places& places);
 
     std::vector<Reg> pending_;
     TextureConfigs textures_;
@@ -114,7 +114,7 @@ public:
     bool isGroupsReady() const { return groupsReady_; }
 
     void uploadTextures() override;
-    void uploadTexturesFast(platform::Ref<platform::Texture> sheet, const RectanglePacker& packer) override;
+    void uploadTexturesFast(platform::Ref<platform::Texture> sheet, const Places& places) override;
     void giveUp() override;
     void erase() override;
     /// The members leave, erased.

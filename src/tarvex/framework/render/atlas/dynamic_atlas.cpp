@@ -41,7 +41,7 @@ bool DynamicAtlas::rebuildAtlas() {
     }
     packer.optimalPack(minSheetEdge, minSheetEdge);
     if (packer.rectangleCount() == 0) return false;
-    takePlaces(packer);
+    places_ = packer.places();
 
     const bool single = packer.rectangleCount() == 1;
     sheet_ = platform::Bitmap(single ? packer.getRectangle(0).width : packer.width(),
@@ -53,17 +53,10 @@ bool DynamicAtlas::rebuildAtlas() {
     return true;
 }
 
-void DynamicAtlas::setReadyAtlas(Ref<Texture> sheet, const RectanglePacker& packer) {
+void DynamicAtlas::setReadyAtlas(Ref<Texture> sheet, const Places& places) {
     texture_ = std::move(sheet);
-    takePlaces(packer);
-}
-
-void DynamicAtlas::takePlaces(const RectanglePacker& packer) {
-    places_.clear();
-    for (int i = 0; i < packer.rectangleCount(); ++i) {
-        const IntegerRectangle& place = packer.getRectangle(i);
-        if (registrations_.contains(place.key)) places_[place.key] = place;
-    }
+    places_ = places;
+    std::erase_if(places_, [this](const auto& place) { return !registrations_.contains(place.first); });
 }
 
 void DynamicAtlas::relayContentToGPU(const TextureConfigs& configs) {

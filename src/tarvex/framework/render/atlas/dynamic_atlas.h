@@ -32,8 +32,8 @@ public:
     void addBitmap(Reg reg);
     /// Finds a place for every picture that fits and draws them. Answers whether there was one.
     bool rebuildAtlas();
-    /// Takes a texture that holds the pictures at the packer's places already.
-    void setReadyAtlas(platform::Ref<platform::Texture> sheet, const RectanglePacker& packer);
+    /// Takes a texture that holds the pictures already. Several may share a place.
+    void setReadyAtlas(platform::Ref<platform::Texture> sheet, const Places& places);
     /// Makes the regions and hands them to the handles, which tell their views.
     void relayContentToGPU(const TextureConfigs& configs);
 
@@ -47,10 +47,8 @@ public:
     void dispose() override;
 
 private:
-    void takePlaces(const RectanglePacker& packer);
-
     std::map<std::string, Reg> registrations_;
-    std::map<std::string, IntegerRectangle> places_;
+    Places places_;
     platform::Bitmap sheet_;
     platform::Ref<platform::Texture> texture_;
     platform::Ref<platform::TextureAtlas> atlas_;

@@ -30,6 +30,12 @@ RectanglePacker::RectanglePacker(int width, int height, int padding)
     reset(width, height, padding);
 }
 
+Places RectanglePacker::places() const {
+    Places places;
+    for (const IntegerRectangle& placed : placed_) places[placed.key] = placed;
+    return places;
+}
+
 void RectanglePacker::reset(int width, int height, int padding) {
     pending_.clear();
     padding_ = padding;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,9 @@ struct IntegerRectangle {
     int right() const { return x + width; }
     int bottom() const { return y + height; }
 };
+
+/// Where each picture lies, by its name.
+using Places = std::map<std::string, IntegerRectangle>;
 
 // Finds a place for every picture of a texture atlas, and the smallest atlas that holds them all. The places
 // depend on nothing but the sizes and the order of insertion.
@@ -30,6 +34,7 @@ public:
     void optimalPack(int startWidth = 64, int startHeight = 64);
 
     const IntegerRectangle& getRectangle(int index) const { return placed_.at(static_cast<size_t>(index)); }
+    Places places() const;
     const std::string& getRectangleKey(int index) const { return getRectangle(index).key; }
     int rectangleCount() const { return static_cast<int>(placed_.size()); }
     int insertedCount() const { return static_cast<int>(pending_.size()); }

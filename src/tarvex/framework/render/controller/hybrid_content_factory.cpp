@@ -25,8 +25,6 @@ HybridTurns& turns() { return *Facade::instance().model.get<HybridTurns>(); }
 
 }  // namespace
 
-HybridContentFactory::HybridContentFactory() : packer_(maxSheetEdge, maxSheetEdge) {}
-
 void HybridContentFactory::build(const FactoryVO& request) {
     progress_ = request.progress;
     progress_->setFinishWithChildren(false);
@@ -93,34 +91,43 @@ void HybridContentFactory::onFilled(bool missing) {
 }
 
 void HybridContentFactory::loadSheet() {
-    // Where two files bring a texture of the same name, the first one is used.
     std::map<std::string, SheetLoader::Entry> pictures;
-    packer_.reset(maxSheetEdge, maxSheetEdge);
+    std::map<std::pair<const HbrContent*, size_t>, std::string> drawn;  // by the name that has the place
+    std::map<std::string, std::string> sharing;  // name → the name that has the place
+    RectanglePacker packer(maxSheetEdge, maxSheetEdge);
     for (const auto& member : members_) {
         if (!member->file_) continue;
         const auto& content = member->file_->content();
         for (const auto& [name, config] : textures().retrieveGroup(member->groupName_).configs()) {
             const auto image = static_cast<size_t>(config->biBytesQueueID);
             if (config->biBytesQueueID < 0 || image >= content->images.size()) continue;
+            // Where two files bring a texture of the same name, the first one is used.
             if (!pictures.try_emplace(name, SheetLoader::Entry{content, image, {}}).second) continue;
+            const auto [place, isNew] = drawn.try_emplace({content.get(), content->images[image].twin}, name);
+            if (!isNew) {
+                sharing[name] = place->second;
+                continue;
+            }
             const auto edge = [](int size) { return std::max(size, 1) + 2 * sheetMargin; };
-            packer_.insertRectangle(edge(content->images[image].width), edge(content->images[image].height),
-                                    name);
+            packer.insertRectangle(edge(content->images[image].width), edge(content->images[image].height),
+                                   name);
         }
     }
-    packer_.optimalPack(minSheetEdge, minSheetEdge);
-    if (!packer_.allPlaced()) {
+    packer.optimalPack(minSheetEdge, minSheetEdge);
+    if (!packer.allPlaced()) {
         giveUp(union_ ? "Объединение \"" + union_->name() + "\" не помещается в один атлас!"
                       : "Группа \"" + groupName_ + "\" не помещается в один атлас!");
         return;
     }
+    places_ = packer.places();
     std::vector<SheetLoader::Entry> entries;
-    for (int i = 0; i < packer_.rectangleCount(); ++i) {
-        entries.push_back(pictures.at(packer_.getRectangleKey(i)));
-        entries.back().place = packer_.getRectangle(i);
+    for (const auto& [name, place] : places_) {
+        entries.push_back(pictures.at(name));
+        entries.back().place = place;
     }
+    for (const auto& [name, other] : sharing) places_[name] = places_.at(other);
     loader_ = platform::make<SheetLoader>();
-    loader_->load(packer_.packedWidth(), packer_.packedHeight(), std::move(entries),
+    loader_->load(packer.packedWidth(), packer.packedHeight(), std::move(entries),
                   {this, &HybridContentFactory::onSheet});
 }
 
@@ -132,7 +139,7 @@ void HybridContentFactory::onSheet(Ref<platform::Texture>& sheet) {
         return;
     }
     ContentGroup& target = union_ ? *union_ : group;
-    target.uploadTexturesFast(sheet, packer_);
+    target.uploadTexturesFast(sheet, places_);
     textures().send(RenderNotifications::GROUP_FILLED, Ref<ContentGroup>(&group));
     if (Debug::ENABLE) {
         log::infoch("gpu", "Группа \"", groupName_, "\" загружена с HBR и активирована.");

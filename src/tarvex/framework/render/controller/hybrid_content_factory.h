@@ -41,11 +41,8 @@ private:
     // While it makes a sheet, for itself or for all members of its union.
     std::vector<platform::Ref<HybridContentFactory>> members_;
     platform::Weak<ContentUnion> union_;
-    RectanglePacker packer_;
+    Places places_;
     platform::Ref<SheetLoader> loader_;
-
-public:
-    HybridContentFactory();
 };
 
 /// Whose turn it is, and who waits for the rest of a union.

@@ -2,6 +2,7 @@
 
 #include <initializer_list>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 
 namespace tarvex {
@@ -109,12 +110,19 @@ private:
     }
 
     bool readBlocks() {
-        for (HbrContent::Image& image : content_.images) {
+        std::unordered_map<std::string_view, size_t> known;
+        for (size_t i = 0; i < content_.images.size(); ++i) {
+            HbrContent::Image& image = content_.images[i];
             const int length = in_.integer();
             if (length < 0) return false;
             image.offset = in_.position();
-            image.length = in_.take(static_cast<size_t>(length)).size();
+            const auto picture = in_.take(static_cast<size_t>(length));
             if (in_.failed()) return false;
+            image.length = picture.size();
+            const std::string_view bytes(reinterpret_cast<const char*>(picture.data()), picture.size());
+            const HbrContent::Image& twin = content_.images[known.try_emplace(bytes, i).first->second];
+            const bool same = twin.width == image.width && twin.height == image.height;
+            image.twin = same ? static_cast<size_t>(&twin - content_.images.data()) : i;
         }
         return true;
     }

@@ -15,6 +15,7 @@ struct HbrContent {
         int width = 0, height = 0;
         int x = 0, y = 0;               // top-left corner relative to the item's origin
         size_t offset = 0, length = 0;  // the encoded picture in `bytes`
+        size_t twin = 0;                // the first image that looks the same, or itself
     };
 
     enum class Kind { sprite, sequence, nineSlice };
