@@ -79,6 +79,20 @@ TEST_CASE_FIXTURE(Level, "whoever runs out of balls gets some once, and may give
     CHECK_FALSE(windows().isWindowExists());
 }
 
+TEST_CASE_FIXTURE(Level, "a late win takes the offer of more balls away") {
+    int answers = 0;
+    const auto count = platform::Callback<const platform::Notification&>::unowned([&] { ++answers; });
+    facade.addListener(InGameNotifications::SESSION_COMPLETE, count);
+    facade.addListener(InGameNotifications::SESSION_CONTINUE, count);
+    facade.send(InGameNotifications::GAME_FAIL);
+    run(60);
+    CHECK(windows().isWindowExists());
+    facade.send(InGameNotifications::START_FOUNTAIN);
+    run(60);
+    CHECK_FALSE(windows().isWindowExists());
+    CHECK(answers == 0);
+}
+
 TEST_CASE_FIXTURE(Level, "every great moment tells its end, once") {
     int ends = 0;
     const auto count = platform::Callback<const platform::Notification&>::unowned([&] { ++ends; });

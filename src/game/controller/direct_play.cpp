@@ -64,6 +64,13 @@ std::string textOf(std::string_view key) {
 
 /// Opens and closes with its motion. A button answers once, when the window has gone.
 class PlayWindow : public tarvex::WindowBaseMediator {
+public:
+    /// It closes without an answer.
+    void dismiss() {
+        chosen_ = dismissed_ = true;
+        close();
+    }
+
 protected:
     explicit PlayWindow(std::string_view name) : WindowBaseMediator(name) {}
 
@@ -107,11 +114,13 @@ private:
         chosen_ = true;
         const Ref<PlayWindow> held(this);
         close(Progress::get({&play(), [held, name] {
-                                 if (held->isEnding()) held->pressed(name);  // else another level has begun
+                                 // Else it was dismissed, or another level has begun.
+                                 if (held->isEnding() && !held->dismissed_) held->pressed(name);
                              }}));
     }
 
     bool chosen_ = false;
+    bool dismissed_ = false;
 };
 
 /// Music, sounds and language; once more, or away.
@@ -121,17 +130,10 @@ public:
     LevelMenuMediator() : PlayWindow(NAME) {}
 
 private:
-    struct Tongue {
-        std::string_view code, name;
-    };
-    static constexpr std::array<Tongue, 8> tongues{{{tarvex::Language::ENGLISH, "English"},
-                                                    {tarvex::Language::GERMAN, "Deutsch"},
-                                                    {tarvex::Language::SPANISH, "Español"},
-                                                    {tarvex::Language::FRENCH, "Français"},
-                                                    {tarvex::Language::ITALIAN, "Italiano"},
-                                                    {tarvex::Language::PORTUGUESE, "Português"},
-                                                    {tarvex::Language::RUSSIAN, "Русский"},
-                                                    {tarvex::Language::TURKISH, "Türkçe"}}};
+    static constexpr std::array languages{tarvex::Language::ENGLISH, tarvex::Language::GERMAN,
+                                          tarvex::Language::SPANISH, tarvex::Language::FRENCH,
+                                          tarvex::Language::ITALIAN, tarvex::Language::PORTUGUESE,
+                                          tarvex::Language::RUSSIAN, tarvex::Language::TURKISH};
 
     void fill(Composition2D& /*window*/) override {
         send(GameNotifications::POPUP_OPENED);
@@ -148,13 +150,10 @@ private:
         display()->child("btnSoundOn").setVisible(sound);
         display()->child("btnSoundOff").setVisible(!sound);
         display()->child<Text2D>("txtTitle").setText(play().title());
-        display()->child<Text2D>("btnLanguage.txt").setText(std::string(tongue(texts.language())->name));
+        display()
+            ->child<Text2D>("btnLanguage.txt")
+            .setText(textOf("window_settings_lang_" + texts.language()));
         for (const auto& text : getLocalizers()) text->updateText();
-    }
-
-    static const Tongue* tongue(std::string_view code) {
-        const auto* found = std::ranges::find(tongues, code, &Tongue::code);
-        return found == tongues.end() ? tongues.begin() : found;
     }
 
     bool toggled(std::string_view button) override {
@@ -165,8 +164,8 @@ private:
             options.setSoundVolume(button == "btnSoundOff" ? 1 : 0);
         } else if (button == "btnLanguage") {
             auto& texts = *model().get<LocalizationProxy>();
-            const Tongue* next = tongue(texts.language()) + 1;
-            texts.setLanguage(next == tongues.end() ? tongues.front().code : next->code);
+            const auto* present = std::ranges::find(languages, texts.language());
+            texts.setLanguage(present >= languages.end() - 1 ? languages.front() : *(present + 1));
         } else {
             return false;
         }
@@ -359,7 +358,13 @@ void DirectPlay::openLevel(const std::string& level, const Ref<Progress>& shown)
 
 void DirectPlay::onRegister() {
     addNotificationListener(Names::GAME_FAIL, {this, &DirectPlay::onBallsSpent});
+    addNotificationListener(Names::START_FOUNTAIN, {this, &DirectPlay::onWin});
     addNotificationListener(GameNotifications::LEVEL_COMPLETE, {this, &DirectPlay::onComplete});
+}
+
+/// A late effect of the last shot may win while more balls are offered.
+void DirectPlay::onWin() {
+    if (auto* offer = view().get<MoreBallsMediator>()) offer->dismiss();
 }
 
 void DirectPlay::dispose() {

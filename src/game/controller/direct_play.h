@@ -50,6 +50,7 @@ private:
     void clear();
 
     void onBallsSpent();
+    void onWin();
     void onComplete(const platform::Notification& notification);
     int number() const;
 
