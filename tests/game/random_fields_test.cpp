@@ -52,14 +52,13 @@ GameField::Picture randomField() {
 /// Plays a level from its first shot to the last ball of the closing fountain. Says what went wrong.
 std::string play(GameField& field) {
     auto* gun = field.game->cannon()->get<tarvex::CannonComponent>();
-    const auto settle = [&](std::string_view event, int frames) {
-        const int former = field.events[std::string(event)];
-        for (int i = 0; i < frames; ++i) {
+    // The balls are over for the so-manieth time.
+    const auto settle = [&](int time) {
+        for (int i = 0; i < 60 * 60 && field.events["BubbleOverGoal"] < time; ++i) {
             gun->ammo = 0;  // also what mills send
             field.run(1);
-            if (field.events[std::string(event)] > former) return true;
         }
-        return false;
+        return field.events["BubbleOverGoal"] >= time;
     };
     for (int shot = 0; gun->ammo > 0 && shot < 40; ++shot) {
         if (Random::below(8) == 0) field.game->addBubble(101 + Random::below(3));
@@ -85,6 +84,9 @@ std::string play(GameField& field) {
             text += "\nfalls:";
             ball->forEach(
                 [&text](const platform::Object* its) { text += " " + std::string(its->exactClass().name); });
+            const auto* body = ball->get<tarvex::PhysicsComponent>()->body();
+            text += " at " + std::to_string(body->position().x) + ", " + std::to_string(body->position().y) +
+                    (body->space() ? "" : ", out of the room");
         });
         field.game->bulletsProcess()->forEach([&text](const Entity* shot, auto*) {
             const auto place = shot->get<tarvex::TransformComponent>()->getPoint();
@@ -95,9 +97,10 @@ std::string play(GameField& field) {
         });
         return text + "\n" + field.picture();
     };
-    if (!settle(MechanicsEvents::BUBBLES_OVER_GOAL, 60 * 60)) return unrest("the level does not end");
+    if (!settle(1)) return unrest("the level does not end");
+    const int before = field.events["BubbleOverGoal"];
     field.game->startRiotOfColors({});
-    if (!settle(MechanicsEvents::BUBBLES_OVER_GOAL, 60 * 60)) return unrest("the win does not end");
+    if (!settle(before + 1)) return unrest("the win does not end");
     int left = 0;
     field.grid->forEachItem([&left](const tarvex::GridItemComponent* item) {
         left += !item->owner()->has<tarvex::RoofBobbleComponent>() && item->type() != BubbleType::KEY;

@@ -28,6 +28,29 @@ inline const platform::Value& mechanicsSettings() {
     return settings;
 }
 
+/// Lets a new ball touch one beside this cell, and join the grid there.
+inline tarvex::Entity* land(game::Game& game, tarvex::GridComponent* grid, tarvex::GridCell cell, int color,
+                            int type = 1) {
+    using namespace tarvex;
+    const GridItemComponent* touched = nullptr;
+    for (int side = 0; side < 6 && !touched; ++side) touched = grid->neighborOf(cell.line, cell.order, side);
+    REQUIRE(touched);
+    Entity* shot = game.spawn();
+    game.getProcess<BubblesProcess>()->mutate(shot);
+    shot->add<BubbleVarsComponent>(color, type);
+    game.bubbleSettings(shot);
+    const platform::Point way = game.gridProcess()->getPosition(grid, cell.line, cell.order) -
+                                platform::Point{touched->coordinateX, touched->coordinateY};
+    shot->get<TransformComponent>()->setPoint(touched->owner()->get<TransformComponent>()->getPoint() + way);
+    game.bulletsProcess()->mutate(shot);
+    const auto collision = make<CollisionComponent>();
+    collision->bullet = shot;
+    collision->member = touched->owner();
+    const platform::Weak<Entity> flying(shot);
+    if (game.gridProcess()->join(collision) && flying) shot->remove<BulletComponent>();
+    return flying.get();
+}
+
 /// A whole level without a screen, drawn as rows of text. A cell is a colour or a type, modifiers behind it:
 ///     0…4    a plain ball of this colour
 ///     .      an empty cell
@@ -136,27 +159,8 @@ struct GameField {
         const auto* item = grid->getItem(line, order);
         return item ? item->owner() : nullptr;
     }
-    /// Lets a new ball touch one beside this cell, and join the grid there.
     tarvex::Entity* shoot(int line, int order, int color, int type = 1) {
-        using namespace tarvex;
-        const GridItemComponent* touched = nullptr;
-        for (int side = 0; side < 6 && !touched; ++side) touched = grid->neighborOf(line, order, side);
-        REQUIRE(touched);
-        Entity* shot = game->spawn();
-        game->getProcess<BubblesProcess>()->mutate(shot);
-        shot->add<BubbleVarsComponent>(color, type);
-        game->bubbleSettings(shot);
-        const platform::Point way = game->gridProcess()->getPosition(grid, line, order) -
-                                    platform::Point{touched->coordinateX, touched->coordinateY};
-        shot->get<TransformComponent>()->setPoint(touched->owner()->get<TransformComponent>()->getPoint() +
-                                                  way);
-        game->bulletsProcess()->mutate(shot);
-        const auto collision = make<CollisionComponent>();
-        collision->bullet = shot;
-        collision->member = touched->owner();
-        const platform::Weak<Entity> flying(shot);
-        if (game->gridProcess()->join(collision) && flying) shot->remove<BulletComponent>();
-        return flying.get();
+        return land(*game, grid, {line, order}, color, type);
     }
 
     /// The grid as a picture, in the form it was drawn.

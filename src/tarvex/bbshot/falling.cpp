@@ -104,6 +104,9 @@ void FallBubblesProcess::updateComponent(Entity* bubble, BubbleInTheFall* fall) 
         bubble->remove<BubbleInTheFall>();
         return;
     }
+    // Whatever gets past the floor would fall for ever.
+    constexpr double below = 500;
+    if (physics->y() > engine()->getProcess<WallsProcess>()->roomHeight() + below) return bubble->destroy();
     if (!fall->jumping) {
         for (const Ref<PhysicsBody>& other : physics->body()->contacts()) {
             const Entity* touched = PhysicsProcess::entityOf(*other);

@@ -73,6 +73,8 @@ void BlackHoleBubbleProcess::updateComponent(Entity* entity, tarvex::Object* com
 
 void BlackHoleBubbleProcess::turn(Entity* entity, BlackHoleBubbleComponent* hole) {
     auto* transform = entity->get<TransformComponent>();
+    // Its body need not know: one that is turned every frame never comes to the ground.
+    transform->tracking = false;
     transform->setAngle(transform->angle() - turnStep);
     if (hole->hunger == 1) {  // the last bite
         const double pulse = (std::cos(2 * transform->angle()) + 1) / 2;
@@ -80,6 +82,7 @@ void BlackHoleBubbleProcess::turn(Entity* entity, BlackHoleBubbleComponent* hole
         const auto pale = static_cast<platform::Rgb>(255 * (1 - pulse / 2));
         if (hole->view) hole->view->innerImage().setColor(0xFF0000 | pale << 8 | pale);
     }
+    transform->tracking = true;
     const auto* item = entity->get<tarvex::GridItemComponent>();
     if (!item || hole->hunger > 0 || hole->victims > 0) return;
     const platform::Ref<tarvex::GridComponent> grid(item->grid());

@@ -169,6 +169,10 @@ void BoaProcess::onHandlingOver(Entity* bubble, BoaComponent* piece) {
     if (game()->isResetProcessing()) return;
     if (auto* item = bubble->get<GridItemComponent>()) item->unblockMatch(BOA_MATCH_BLOCKER);
     undress(bubble);
+    if (auto* physics = bubble->get<tarvex::PhysicsComponent>(); physics && physics->body()) {
+        physics->sensorState(false);
+        physics->body()->removeCallbackType(emptyType_.get());
+    }
     if (piece->destructionParticleEnable_) {
         const platform::Point place = bubble->get<tarvex::TransformComponent>()->getPoint();
         game()->getProcess<ParticlesProcess>()->startParticle(puff, place.x, place.y, puffTime);

@@ -160,9 +160,9 @@ void BossProcess::showColor(Composition2D* bubble) {
     raven.setFps(fps);
     raven.play();
     base.setVisible(false);
-    base.innerImage().setColor(look.tint);
+    base.innerImage().setColor(look.paint);
     building.setVisible(true);
-    building.innerImage().setColor(look.tint);
+    building.innerImage().setColor(look.paint);
     building.removeEventListeners(platform::Event::complete);
     building.addEventListener(platform::Event::complete, {this, [done = Weak<Sequence>(&building),
                                                                  ready = Weak<tarvex::Image2D>(&base)] {
@@ -177,7 +177,8 @@ void BossProcess::showColor(Composition2D* bubble) {
              auto* place = holder ? holder->getExemplarByName<Composition2D>("bubble") : nullptr;
              if (!blueprint || !place || color != color_) return;
              if (const auto views = place->generateExemplarList(); !views.empty()) {
-                 place->replace(views.front().get(), blueprint->getNew())->dispose();
+                 place->replace(views.front().get(), blueprint->getNew());
+                 views.front()->dispose();
              }
              place->setVisible(true);
          }});

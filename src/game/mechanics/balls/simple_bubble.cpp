@@ -25,12 +25,12 @@ struct ColorRow {
     std::string_view quest;
 };
 constexpr ColorRow colors[]{
-    {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF}, "collect_balls_blue"},
-    {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000}, "collect_balls_red"},
-    {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB}, "collect_balls_pink"},
-    {BubbleColor::GREEN, {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E}, "collect_balls_green"},
-    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF}, "collect_violet_ball"},
-    {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B}, {}},
+    {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF, 0x2BA0F6}, "collect_balls_blue"},
+    {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000, 0xF03C34}, "collect_balls_red"},
+    {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB, 0xF07AB4}, "collect_balls_pink"},
+    {BubbleColor::GREEN, {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E, 0x84D236}, "collect_balls_green"},
+    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB}, "collect_violet_ball"},
+    {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B, 0xFF9E0B}, {}},
 };
 
 constexpr std::string_view popSounds[]{Sounds::SOUND_BALL_DEVOUR1, Sounds::SOUND_BALL_DEVOUR2,

@@ -14,7 +14,8 @@ public:
 /// How a colour is seen.
 struct PlainLook {
     std::string_view view;
-    std::uint32_t tint = 0xFFFFFF;  // of bursts, and of what else is drawn white
+    std::uint32_t tint = 0xFFFFFF;   // of bursts
+    std::uint32_t paint = 0xFFFFFF;  // of what is as large as the raven's bubble
 };
 
 /// What is left of a ball that has gone, until its turn to burst.
