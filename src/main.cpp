@@ -98,6 +98,9 @@ int main(int count, char** words) {
         platform::Random::seed(options.seed ? *options.seed : std::random_device{}());
         if (!options.level.empty()) platform::Device::setLaunchParameter("level", options.level);
 
+        if (options.picture.empty() && !platform::Files::claimPrivateFolder())
+            throw std::runtime_error("the game is running already");
+
         using Window = platform::Application::Window;
         platform::Application application(options.picture.empty() ? Window::shown : Window::hidden);
         if (options.picture.empty()) platform::SoundOutput::open();

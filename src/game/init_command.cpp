@@ -5,6 +5,7 @@
 
 #include "game/controller/console_commands.h"
 #include "game/controller/direct_play.h"
+#include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
 #include "game/registrations.h"
 #include "platform/app/device.h"
@@ -13,7 +14,6 @@
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/common/pool_proxy.h"
-#include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/hbr_vars.h"
@@ -74,7 +74,8 @@ void InitCommand::chooseLanguage() {
     constexpr std::array others{Language::RUSSIAN, Language::FRENCH,     Language::GERMAN, Language::SPANISH,
                                 Language::ITALIAN, Language::PORTUGUESE, Language::TURKISH};
     if (!model().get<tarvex::AppProxy>()->isMob()) return;
-    if (model().get<tarvex::LocalDataProxy>()->hasData("changelanguage")) return;
+    if (model().get<LocalOptionsProxy>()->savedLanguage().isSet()) return;
+    tarvex::log::warning("lang from init command");
     const std::string language = platform::Device::language();
     const bool known = std::ranges::find(others, language) != others.end();
     model().get<LocalizationProxy>()->setLanguage(known ? language : Language::ENGLISH);

@@ -57,15 +57,16 @@ const Registrations::Classes& Registrations::endedByReload() {
     return rows;
 }
 
+/// One part that fails (on damaged settings) leaves the others their start.
 void Registrations::fill() {
     auto& facade = platform::Facade::instance();
-    for (const ProxyRow& row : proxies()) {
-        if (!facade.model.get(row.type))
-            facade.model.reg(platform::refCast<platform::Proxy>(row.type.create()));
-    }
-    for (const platform::Class* type : mediators()) {
-        if (!facade.view.get(*type)) facade.view.reg(platform::refCast<platform::Mediator>(type->create()));
-    }
+    const auto add = [](auto& registry, const platform::Class& type) {
+        using Part = std::remove_reference_t<decltype(*registry.get(type))>;
+        if (registry.get(type)) return;
+        platform::guarded(type.name, [&] { registry.reg(platform::refCast<Part>(type.create())); });
+    };
+    for (const ProxyRow& row : proxies()) add(facade.model, row.type);
+    for (const platform::Class* type : mediators()) add(facade.view, *type);
     for (const CommandRow& row : commands()) facade.control.reg(row.notification, row.type);
 }
 

@@ -93,6 +93,23 @@ TEST_CASE_FIXTURE(Fixture, "a reload makes the data anew, keeps the settings, an
     }
 }
 
+TEST_CASE_FIXTURE(Fixture, "the first start speaks the language of the device, later ones the player's own") {
+    write("localization/referrer.json",
+          R"({"en": ["localization/en.json"], "de": ["localization/de.json"]})");
+    write("localization/de.json", R"({"start": {"button_play": "Spielen"}})");
+    const auto text = [this] {
+        return facade.model.get<tarvex::LocalizationProxy>()->getText("button_play");
+    };
+    setenv("LANG", "de_DE.UTF-8", 1);
+    start();
+    CHECK(text() == "Spielen");
+    facade.model.get<tarvex::LocalizationProxy>()->setLanguage("en");
+    facade.send(GameNotifications::RELOAD_GAME);
+    settle();
+    CHECK(text() == "Play");
+    unsetenv("LANG");
+}
+
 TEST_CASE_FIXTURE(Fixture, "the game starts with what is left of its files") {
     for (const char* damaged : {"config.json", "localization/referrer.json", "localization/en.json"}) {
         CAPTURE(damaged);

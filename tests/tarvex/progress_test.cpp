@@ -85,6 +85,14 @@ TEST_CASE_FIXTURE(Fixture, "a handle that is held open ends when it is let go") 
     parent->setFinishWithChildren(true);
     CHECK(log == "parent(,) ");
 
+    log.clear();
+    const auto forgetful = Progress::get(note("forgetful"));
+    forgetful->setFinishWithChildren(false);
+    forgetful->concat();  // nobody holds the child
+    Progress::failDropped();
+    forgetful->setFinishWithChildren(true);
+    CHECK(log == "forgetful(,) ");
+
     const auto childless = Progress::get(note("childless"));
     childless->setFinishWithChildren(false);
     childless->setFinishWithChildren(true);

@@ -39,6 +39,7 @@ void hearSignals() {
     action.sa_handler = onSignal;
     action.sa_flags = SA_RESETHAND;
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
+    std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no reason to end
 }
 
 [[noreturn]] void fail(const std::string& what) {

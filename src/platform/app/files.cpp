@@ -2,9 +2,11 @@
 
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
@@ -45,6 +47,9 @@ Path findPrivate() {
     return Path(home) / ".local/share/zovedu-reduzu";
 }
 
+/// Nothing of the game comes near it: a larger file is a mistake, and some devices never end.
+constexpr std::size_t largestFile = std::size_t{256} << 20;
+
 class Descriptor {
 public:
     Descriptor(const Path& path, int flags) : number_(::open(path.c_str(), flags | O_CLOEXEC, 0644)) {}
@@ -54,6 +59,7 @@ public:
         if (number_ >= 0) ::close(number_);
     }
     explicit operator bool() const { return number_ >= 0; }
+    int number() const { return number_; }
 
     bool write(ByteView bytes) const {
         while (!bytes.empty()) {
@@ -86,32 +92,39 @@ const Path& Files::privateFolder() {
 }
 void Files::setPrivateFolder(Path folder) { privatePlace() = std::move(folder); }
 
+bool Files::claimPrivateFolder() {
+    std::error_code none;
+    fs::create_directories(privateFolder(), none);
+    // Never closed: the claim ends with the program, however that ends.
+    const int file = ::open((privateFolder() / "running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
 std::optional<Bytes> Files::read(const Path& path, std::string* error) {
     const auto failed = [&] {
         if (error) *error = std::strerror(errno);
         return std::nullopt;
     };
-    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) return failed();
+    const Descriptor file(path, O_RDONLY);
+    if (!file) return failed();
     struct stat state {};
     Bytes bytes;
-    if (::fstat(file, &state) == 0 && state.st_size > 0)
-        bytes.resize(static_cast<std::size_t>(state.st_size));
+    // One byte more than there are, to see the end without growing.
+    if (::fstat(file.number(), &state) == 0 && state.st_size > 0)
+        bytes.resize(std::min(static_cast<std::size_t>(state.st_size), largestFile) + 1);
     std::size_t filled = 0;
     for (;;) {
         if (filled == bytes.size()) bytes.resize(filled + 4096);
-        const ssize_t count = ::read(file, bytes.data() + filled, bytes.size() - filled);
+        const ssize_t count = ::read(file.number(), bytes.data() + filled, bytes.size() - filled);
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) {
-            const int reason = errno;
-            ::close(file);
-            errno = reason;
-            return failed();
-        }
+        if (count < 0) return failed();
         if (count == 0) break;
         filled += static_cast<std::size_t>(count);
+        if (filled > largestFile) {
+            errno = EFBIG;
+            return failed();
+        }
     }
-    ::close(file);
     bytes.resize(filled);
     return bytes;
 }

@@ -21,6 +21,8 @@ public:
     /// The player's own data, where the desktop expects them.
     static const Path& privateFolder();
     static void setPrivateFolder(Path folder);
+    /// Two running games would write over each other's state: false while another one has the folder.
+    static bool claimPrivateFolder();
 
     /// Nothing where the file cannot be read; the reason goes to `error`.
     static std::optional<Bytes> read(const Path& path, std::string* error = nullptr);

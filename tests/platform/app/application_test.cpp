@@ -70,6 +70,12 @@ TEST_CASE("whichever way the game is closed, it is told first") {
     CHECK(witness->told == "-");
 }
 
+TEST_CASE("a server that hangs up does not end the game") {
+    const Application application(Window::none);
+    std::raise(SIGPIPE);
+    CHECK_FALSE(application.ending());
+}
+
 TEST_CASE("the game may end itself, without another save") {
     Application application(Window::hidden);
     const Ref<Witness> witness = make<Witness>();

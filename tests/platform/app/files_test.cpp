@@ -75,6 +75,28 @@ TEST_CASE("whenever the game is killed, a whole file remains") {
     }
 }
 
+TEST_CASE("a file without an end is refused") {
+    std::string reason;
+    CHECK_FALSE(Files::read("/dev/zero", &reason));
+    CHECK(reason == "File too large");
+}
+
+TEST_CASE("one running game has the player's folder") {
+    const test::Folder folder;
+    Files::setPrivateFolder(folder / "player");
+    const auto claimedByAnother = [] {
+        const pid_t child = fork();
+        if (child == 0) _exit(Files::claimPrivateFolder() ? 1 : 0);
+        int state = 0;
+        waitpid(child, &state, 0);
+        return WEXITSTATUS(state) == 1;
+    };
+    CHECK(claimedByAnother());  // which has ended since
+    CHECK(Files::claimPrivateFolder());
+    CHECK_FALSE(claimedByAnother());
+    Files::setPrivateFolder({});
+}
+
 TEST_CASE("options are kept under their name") {
     const test::Folder folder;
     const test::QuietLog quiet;

@@ -196,7 +196,9 @@ void Progress::fail(std::string_view reason) {
 void Progress::failDropped() {
     for (const auto handles = std::exchange(droppedHandles(), {}); const Dropped& one : handles) {
         log::warning("Nobody is left to finish a handle: ", one.description);
-        if (one.parent) one.parent->childFinished(one.description, {});
+        if (!one.parent || one.parent->inPool()) continue;
+        one.parent->recomputeTime();
+        one.parent->childFinished(one.description, {});
     }
 }
 
