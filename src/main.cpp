@@ -103,7 +103,11 @@ int main(int count, char** words) {
 
         using Window = platform::Application::Window;
         platform::Application application(options.picture.empty() ? Window::shown : Window::hidden);
-        if (options.picture.empty()) platform::SoundOutput::open();
+        if (options.picture.empty()) {
+            platform::SoundOutput::open();
+            const auto icon = platform::Files::read(platform::Files::contentFolder() / "bitmaps/icon.png");
+            if (icon) application.setIcon(platform::decodeImage(*icon).bitmap);
+        }
         const auto game = platform::make<game::ZoveduReduzu>(&application.stage());
         if (options.picture.empty()) {
             application.run();

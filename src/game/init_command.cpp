@@ -9,6 +9,7 @@
 #include "game/game_notifications.h"
 #include "game/registrations.h"
 #include "platform/app/device.h"
+#include "platform/services/services.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -32,6 +33,8 @@ using tarvex::StageRenderMediator;
 void InitCommand::execute(const platform::Notification&) {
     tarvex::HBRVars::ENABLE = true;
     tarvex::HBRVars::DIRECT_HBR_LOADING = true;
+    tarvex::log::info("ConnectionObserver.isOnline ",
+                      platform::Services::instance().connection->isOnline() ? "true" : "false");
     Registrations::fill();
 
     auto& music = tarvex::Audio::group("music_group");

@@ -6,7 +6,9 @@
 #include "platform/app/device.h"
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
+#include "platform/services/services.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/controller/startup_commands.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/log.h"
@@ -27,6 +29,17 @@ void addMiniLoader(platform::NativeStage& stage) {
     coveredStage() = &stage;
 }
 
+void startServices() {
+    platform::Services& services = platform::Services::instance();
+    services.connection->init();
+    services.device->init();
+    services.device->clearAllNotifications();
+    services.social->init();
+    if (tarvex::Debug::ADV) services.advertising->init();
+    services.billing->init();
+    services.attribution->init();
+}
+
 /// The word that shows the console stands in the settings.
 void setRevealCode() {
     const auto* app = platform::Facade::instance().model.get<tarvex::AppProxy>();
@@ -38,6 +51,7 @@ void setRevealCode() {
 ZoveduReduzu::ZoveduReduzu(const platform::Ref<platform::NativeStage>& stage) {
     startDate = platform::Clock::now();
     addMiniLoader(*stage);
+    startServices();
     tarvex::log::startOnScene(*stage);
     tarvex::StartupBaseCommand::revision = platform::Device::launchParameter("revision");
     tarvex::Sample::startCore(stage, &platform::classOf<InitCommand>(),

@@ -2,6 +2,8 @@
 
 #include "game/game_notifications.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "platform/services/services.h"
+#include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 
 namespace game {
@@ -10,12 +12,14 @@ using tarvex::StageRenderMediator;
 
 void AppDeactivationCommand::execute(const platform::Notification&) {
     send(GameNotifications::CREATE_GAME_NOTIFICATIONS);
+    if (tarvex::Debug::ADV) platform::Services::instance().advertising->onPause();
     model().get<ShutdownTimerProxy>()->appDiactivated();
     complete();
 }
 
 void AppActivationCommand::execute(const platform::Notification&) {
     model().get<ShutdownTimerProxy>()->appActivated();
+    if (tarvex::Debug::ADV) platform::Services::instance().advertising->onResume();
     complete();
 }
 

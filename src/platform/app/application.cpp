@@ -112,7 +112,8 @@ Application::Screen::Screen(bool shown) {
     if (SDL_Init(SDL_INIT_VIDEO) != 0) fail("no display");
     offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
     // Without a display SDL would draw where nobody sees it.
-    if (shown && offscreen && !driverGiven) fail("there is no display to show the game on");
+    if (shown && offscreen && !driverGiven)
+        throw std::runtime_error("there is no display to show the game on");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -378,6 +379,14 @@ void Application::handleInput() {
         setBackground(true);
         exit();
     }
+}
+
+void Application::setIcon(Bitmap picture) {
+    if (!screen_ || picture.empty()) return;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        picture.pixels.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(screen_->window, surface);
+    SDL_FreeSurface(surface);
 }
 
 Bitmap Application::picture() const {

@@ -32,6 +32,8 @@ public:
     void step();
     /// Shows what has changed, if anything has.
     bool draw();
+    /// Of the window, in the desktop's lists.
+    void setIcon(Bitmap picture);
     /// What the window shows. Empty without one.
     Bitmap picture() const;
 
