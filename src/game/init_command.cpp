@@ -8,6 +8,7 @@
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
 #include "game/registrations.h"
+#include "game/views/gui/in_game_gui.h"
 #include "platform/app/device.h"
 #include "platform/services/services.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
@@ -15,6 +16,8 @@
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/common/pool_proxy.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
+#include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/hbr_vars.h"
@@ -36,17 +39,29 @@ void InitCommand::execute(const platform::Notification&) {
     tarvex::log::info("ConnectionObserver.isOnline ",
                       platform::Services::instance().connection->isOnline() ? "true" : "false");
     Registrations::fill();
+    view().get<tarvex::TickersMediator>()->levelIsOnScreen = [] {
+        return platform::Facade::instance().view.has<InGameGUI>();
+    };
 
     auto& music = tarvex::Audio::group("music_group");
     music.single = true;
     music.setMode(tarvex::AudioGroupController::MODE_REPLACE_TO);
 
+    if (!tarvex::Debug::ENABLE) {
+        view().get<tarvex::RootStageMediator>()->stage().uncaughtError.add({this, &InitCommand::onError});
+    }
     const auto ready = Progress::get({this, &InitCommand::onStageReady});
     ready->setFinishWithChildren(false);
     if (!view().has<tarvex::LayersMediator>()) view().reg<tarvex::LayersMediator>();
     if (!view().has<StageRenderMediator>()) view().reg<StageRenderMediator>(ready->concat());
     tarvex::Sample::requestContent("levels.amf", {}, ready->concat());
     ready->setFinishWithChildren(true);
+}
+
+/// The error itself stands in the log already. The first one also tells what the level looked like.
+void InitCommand::onError() {
+    view().get<tarvex::RootStageMediator>()->stage().uncaughtError.remove({this, &InitCommand::onError});
+    platform::guarded("the grid of the level", logLevelGrid);
 }
 
 void InitCommand::onStageReady() {
@@ -63,7 +78,8 @@ void InitCommand::onStageReady() {
 
 void InitCommand::onSocialReady() {
     chooseLanguage();
-    if (DirectPlay::wanted()) {  // the command line names a level
+    // The command line names a level: it opens at once, but after a reload the preloader is there already.
+    if (DirectPlay::wanted() && !view().has<PreloaderRenderMediator>()) {
         login();
         return;
     }

@@ -14,6 +14,7 @@ public:
     void execute(const platform::Notification& notification) override;
 
 private:
+    void onError();
     void onStageReady();
     void onSocialReady();
     void chooseLanguage();

@@ -151,6 +151,28 @@ TEST_CASE_FIXTURE(Level, "leaving leads to the start screen, and Play back to th
     CHECK(running(2));
 }
 
+TEST_CASE_FIXTURE(Level, "a reload in the midst of a level ends it, and leaves what was there before") {
+    const auto reloadAfter = [&](int frames) {
+        tap({325, 400});  // a ball flies
+        run(frames);
+        facade.send(GameNotifications::RELOAD_GAME);
+        run(frames);
+        facade.send(GameNotifications::RELOAD_GAME);
+        press("btnPlay");
+        REQUIRE(running(1));
+        run(120);
+    };
+    reloadAfter(0);
+    const auto before = platform::livingObjects();
+    for (const int frames : {1, 7, 90}) reloadAfter(frames);
+    for (const auto& [name, living] : platform::livingObjects()) {
+        if (name == "tarvex::Entity") continue;  // used ones wait for the next level
+        const auto same = std::ranges::find(before, name, &platform::LivingCount::name);
+        CAPTURE(name);
+        CHECK(living <= (same == before.end() ? 0 : same->count));
+    }
+}
+
 namespace {
 
 /// Taps wildly, most often on buttons, and shoots in between.

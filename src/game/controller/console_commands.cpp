@@ -17,6 +17,7 @@
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
+#include "tarvex/framework/windows/windows_manager.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -92,10 +93,6 @@ void throwBubbles(const std::string& lines) {
     if (auto* room = runningRoom()) room->game()->throwBubbles(std::atoi(lines.c_str()));
 }
 
-void printGrid() {
-    if (auto* room = runningRoom()) log::infoch("gp", room->game()->getGridMapInfo());
-}
-
 void give(const std::string& alias) {
     if (!runningRoom()) {
         log::warning("Чит на бустеры невозможно использовать вне игровой комнаты.");
@@ -106,12 +103,12 @@ void give(const std::string& alias) {
         int ball;
     };
     constexpr std::array gifts{
+        Gift{"Frog_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::FROG},
+        Gift{"Turtle_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::TURTLE},
         Gift{"Panda_bubble", InGameNotifications::USE_PANDA_BOOSTER, 0},
         Gift{"Spirit_Bubble", InGameNotifications::USE_FAIRY_BOOSTER, 0},
         Gift{"Penguin_bubble", InGameNotifications::USE_PENGUIN_BOOSTER, 0},
         Gift{"Hedgehog_Bubble", InGameNotifications::USE_HEDGEHOG_BOOSTER, 0},
-        Gift{"Frog_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::FROG},
-        Gift{"Turtle_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::TURTLE},
     };
     std::string known;
     for (const Gift& gift : gifts) {
@@ -119,16 +116,18 @@ void give(const std::string& alias) {
             return gift.ball ? send(gift.notification, platform::make<AddBubbleVO>(gift.ball, "undefined"))
                              : send(gift.notification);
         }
-        known += " " + std::string(gift.alias);
+        known += "\n" + std::string(gift.alias);
     }
-    log::warning("give:", known);
+    log::warning("Не существует бустера с названием \"", alias, "\"\nВалидные названия бустеров:", known);
 }
 
 void endLevel(std::string_view type) {
-    auto* room = runningRoom();
+    auto* room = Facade::instance().view.get<GameRoomMediator>();
     if (!room) return;
-    const int score = type == LevelCompleteType::WIN ? room->proxy().goldScoreGoal : 0;
-    send(GameNotifications::LEVEL_COMPLETE, platform::make<LevelCompleteVO>(type, score));
+    const bool win = type == LevelCompleteType::WIN;
+    send(GameNotifications::LEVEL_COMPLETE,
+         platform::make<LevelCompleteVO>(type, win ? room->proxy().goldScoreGoal : 0));
+    log::infoch(win ? "lvlComplete" : "lvlFail", "Notification sending from \"Z\" chit in Console.");
 }
 
 struct Command {
@@ -146,8 +145,10 @@ constexpr std::array commands{
     Command{"bug", [](const std::string&) { simulateError(); }},
     Command{"load", [](const std::string& library) { tarvex::Render::loadContentToGPU(library); }},
     Command{"send", [](const std::string& name) { send(name); }},
+    Command{"pw", [](const std::string&) { send(tarvex::WindowsCommands::PAUSE_WINDOWS); }},
+    Command{"rw", [](const std::string&) { send(tarvex::WindowsCommands::RESUME_WINDOWS); }},
     Command{"throw", throwBubbles},
-    Command{"gp", [](const std::string&) { printGrid(); }},
+    Command{"gp", [](const std::string&) { logLevelGrid(); }},
     Command{"give", give},
     Command{"cursorKiller", [](const std::string&) { updateDebugCursor(); }},
     Command{"winLevel", [](const std::string&) { endLevel(LevelCompleteType::WIN); }},
@@ -155,6 +156,10 @@ constexpr std::array commands{
 };
 
 }  // namespace
+
+void logLevelGrid() {
+    if (auto* room = runningRoom()) log::infoch("gp", room->game()->getGridMapInfo());
+}
 
 void registerConsoleCommands() {
     for (const Command& command : commands) {
