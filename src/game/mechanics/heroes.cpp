@@ -63,7 +63,6 @@ void KessuBoyProcess::updateComponent(Entity*, KessuBoyComponent* boy) {
 // ---- The girl ----
 
 void KessuGirlProcess::start() {
-    thirdShown_ = false;
     game()->addListener(MechanicsEvents::FIRE_START, {this, &KessuGirlProcess::reload});
     game()->addListener(MechanicsEvents::BALL_REQUEST, {this, &KessuGirlProcess::reload});
 }
@@ -87,17 +86,22 @@ void KessuGirlProcess::chargeTargetIn(Entity* entity) {
     entity->get<KessuGirlComponent>()->nextBubble_->removeChildren();
 }
 
-void KessuGirlProcess::hold(Entity* ball, Composition2D& holder) const {
+void KessuGirlProcess::hold(Entity* ball, tarvex::Weak<Entity>& shown, Composition2D& holder) const {
+    if (shown == ball && (!ball || holder.numChildren() > 0)) return;
+    shown = ball;
+    holder.removeChildren();
     if (ball && ball->has<tarvex::ViewComponent>()) game()->painter()->addChild(ball, &holder);
 }
 
 void KessuGirlProcess::updateComponent(Entity*, KessuGirlComponent* girl) {
     const auto* cannon = game()->cannon()->get<CannonComponent>();
     const bool three = cannon->swapBubblesBoosterActive;
-    if (three && !std::exchange(thirdShown_, true)) hold(cannon->nextNext(), *girl->thirdBubble_);
-    if (girl->nextBubble_->numChildren() == 0 && cannon->next()) {
-        if (three) hold(cannon->nextNext(), *girl->thirdBubble_);
-        hold(cannon->next(), *girl->nextBubble_);
+    // The ball that she carries to the sling has become the first when the former one was shot.
+    const bool carries =
+        girl->next_ && girl->next_ == cannon->target() && girl->nextBubble_->numChildren() > 0;
+    if (!carries) {
+        hold(cannon->next(), girl->next_, *girl->nextBubble_);
+        if (three) hold(cannon->nextNext(), girl->third_, *girl->thirdBubble_);
     }
     if (girl->follow()) {
         const bool playing = girl->condition == CONDITION_IN_PLAY;

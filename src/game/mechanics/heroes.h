@@ -43,6 +43,8 @@ class KessuGirlComponent final : public HeroComponent {
     tarvex::Ref<tarvex::Composition2D> carry_;       // moves the next ball to the sling
     tarvex::Ref<tarvex::Composition2D> nextBubble_;  // where its views stand
     tarvex::Ref<tarvex::Composition2D> thirdBubble_;
+    tarvex::Weak<tarvex::Entity> next_;  // the balls that these show
+    tarvex::Weak<tarvex::Entity> third_;
     bool wantsToLoad_ = false;
 };
 
@@ -67,9 +69,7 @@ protected:
 private:
     void reload();
     void onCarried();
-    void hold(tarvex::Entity* ball, tarvex::Composition2D& holder) const;
-
-    bool thirdShown_ = false;
+    void hold(tarvex::Entity* ball, tarvex::Weak<tarvex::Entity>& shown, tarvex::Composition2D& holder) const;
 };
 
 }  // namespace game

@@ -80,6 +80,39 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
     }
 }
 
+TEST_CASE_FIXTURE(GameRoom, "sling and girl show their balls, however fast the player changes them") {
+    LevelPicture level = small;
+    level.rows += "\n 3 4 3 4 3 4 3 4 3 4";
+    play(level);
+    facade.send(InGameNotifications::USE_PANDA_BOOSTER);
+    run(1);
+    const auto shows = [](platform::Container& holder, const Entity* ball) {
+        const auto& views = ball->get<tarvex::ViewComponent>()->views();
+        return holder.numChildren() == static_cast<int>(views.size()) &&
+               std::ranges::all_of(views, [&](const auto& each) { return each.view->parent() == &holder; });
+    };
+    const auto add = [this] {
+        facade.send(InGameNotifications::ADD_BUBBLE,
+                    platform::make<AddBubbleVO>(BubbleType::TURTLE, "undefined"));
+    };
+    SUBCASE("a booster comes") { add(); }
+    SUBCASE("a booster comes and goes") {
+        add();
+        facade.send(InGameNotifications::REMOVE_BUBBLE);
+    }
+    SUBCASE("a swap while the girl carries the next one") {
+        tap(towards(up));
+        run(8);
+        CHECK(cannon()->ammo == level.shots - 1);
+        tap(girl);
+    }
+    run(200);
+    auto& room = *game()->graphics();
+    CHECK(shows(*sling()->ballHolder(), cannon()->target()));
+    CHECK(shows(room.child<tarvex::Composition2D>("cmpNextBubble.targetBubble"), cannon()->next()));
+    CHECK(shows(room.child<tarvex::Composition2D>("thirdBubble"), cannon()->nextNext()));
+}
+
 TEST_CASE_FIXTURE(GameRoom, "a long level is shown from its top, and a touch skips that") {
     std::string rows;
     for (int line = 0; line < 20; ++line)
