@@ -11,6 +11,7 @@
 #include "game/mechanics/game_room.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/product_icon.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -40,6 +41,7 @@ namespace {
 constexpr const char* goalLink = "compositions/windows/popup_level_goal.json";
 constexpr double goalTime = 1800;
 constexpr double outOfBallsDelay = 2000;
+constexpr double tipSeconds = 3;
 constexpr int moodFps = 31;
 
 void playSound(std::string_view sound) { Audio::play(sound, false, AudioGroup::SOUND); }
@@ -115,7 +117,8 @@ void InGameGUI::onRegister() {
                               "booster3", "raven_lianas.throwingPaints", "textsBig"}) {
         panels_->child(later).setVisible(false);
     }
-    for (const char* shown : {"raven_lianas", "textsBig"}) panels_->child(shown).setTouchable(false);
+    for (const char* shown : {"raven_lianas", "enemyTooltip", "textsBig"})
+        panels_->child(shown).setTouchable(false);
     setMood("idle");
     placeHelpers();
 
@@ -143,8 +146,15 @@ void InGameGUI::onRegister() {
     addNotificationListener(Names::HAPPY_ENEMY, {this, &InGameGUI::onHappyEnemy});
     addNotificationListener(Names::GAME_FAIL, {this, [this] { setMood("happy"); }});
     addNotificationListener(Names::GAME_WIN, {this, [this] { setMood("sorrow"); }});
-    addNotificationListener(Names::SHOW_NEW_BOOSTERS, {this, [this] { send(Names::BOOSTER_SHOW_COMPLETE); }});
+    addNotificationListener(Names::SHOW_NEW_BOOSTERS, {this, &InGameGUI::onPlayBegins});
     LevelViews::open(screen_, NAME, tarvex::GameLayer::MAIN_3);
+}
+
+void InGameGUI::onPlayBegins() {
+    constexpr std::array greetings{"raven_tip2", "raven_tip1", "raven_tip6"};
+    const int level = std::max(1, model().get<CurrentLevelProxy>()->order());
+    say(greetings.at(static_cast<std::size_t>(level - 1) % greetings.size()));
+    send(Names::BOOSTER_SHOW_COMPLETE);
 }
 
 void InGameGUI::dispose() {
@@ -210,6 +220,10 @@ void InGameGUI::onGoal(const Count&) {
 }
 
 void InGameGUI::onBalls(const Count& balls) {
+    if (!blocked_ && balls.first() - balls.current() > 3) {  // and not those of the feast
+        if (balls.current() == 10) say("raven_tip3");
+        if (balls.current() == 5) say("raven_tip4");
+    }
     additions_->child<Text2D>("shots.txt").setText(std::to_string(std::max(0, balls.current())));
     const int alarm = model().get<CurrentLevelProxy>()->alarmingNumber();
     if (auto* room = view().get<GameRoomMediator>(); room && room->active()) {
@@ -345,6 +359,17 @@ void InGameGUI::onHappyEnemy(const Notification& notification) {
     setMood("happy");
     if (notification.type() == BigText::NONE) return;
     Timers::after(outOfBallsDelay, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
+}
+
+void InGameGUI::say(const std::string& key) {
+    auto& bubble = panels_->child<Composition2D>("enemyTooltip");
+    bubble.child<Text2D>("txt").setText(model().get<LocalizationProxy>()->getText(key));
+    bubble.setVisible(true);
+    bubble.setAlpha(0);
+    platform::Tween::killAllOf(&bubble);
+    platform::Tween::to(&bubble, 0.3, {{"alpha", 1}});
+    platform::Tween::to(&bubble, 0.3, {{"alpha", 0}})->delay(tipSeconds);
+    setMood("help");
 }
 
 /// Every other mood passes.

@@ -40,6 +40,7 @@ private:
     static const std::array<Helper, 6> helpers;
 
     void showLevel();
+    void onPlayBegins();
     void onScore(const Count& score);
     void fillBar(int score);
     void onGoal(const Count& progress);
@@ -55,6 +56,8 @@ private:
     void onBigTextOver();
     void onHappyEnemy(const Notification& notification);
     void setMood(std::string_view mood);
+    /// The raven has a word for the player.
+    void say(const std::string& key);
     void switchSound(bool on);
 
     GameRoomProxy& counters() const { return *model().get<GameRoomProxy>(); }
