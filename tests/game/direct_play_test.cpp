@@ -4,11 +4,13 @@
 
 #include <algorithm>
 #include <array>
+#include <fstream>
 
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/game_room.h"
 #include "support/game_screen.h"
+#include "support/level_picture.h"
 #include "tarvex/framework/windows/windows_manager.h"
 
 using namespace game;
@@ -133,9 +135,18 @@ TEST_CASE_FIXTURE(Level, "a level may be left at any moment, and nothing of it s
 }
 
 TEST_CASE_FIXTURE(Level, "a level that cannot be read says so, and the game goes on") {
-    DirectPlay::openLevel("/nowhere/lost.level");
-    press("btnNext");
-    CHECK(running(1));
+    test::QuietLog log;
+    platform::Value twoInOneCell = LevelPicture{"0 0 1"}.level();
+    platform::Value& balls = twoInOneCell.edit("level").edit("graph");
+    balls.push(platform::Value(balls.at(0)));
+    const auto file = folder / "broken.json";
+    std::ofstream(file) << platform::toJson(twoInOneCell);
+    for (const std::string& level : {std::string("/nowhere/lost.json"), file.string()}) {
+        CAPTURE(level);
+        DirectPlay::openLevel(level);
+        press("btnNext");
+        CHECK(running(1));
+    }
     DirectPlay::openLevel("99999");  // beyond the last one
     press("btnNext");
     CHECK(running(1));

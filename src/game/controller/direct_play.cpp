@@ -403,7 +403,7 @@ Progress::ReadyListener DirectPlay::step(void (DirectPlay::*then)(const Result&)
 void DirectPlay::begin(const std::string& level, const Ref<Progress>& progress) {
     ++turn_;
     clear();
-    shown();
+    if (shown_) shown();
     shown_ = progress;
     level_ = level;
     presentGiven_ = false;
@@ -490,6 +490,10 @@ void DirectPlay::showGround(const Result& result) {
 }
 
 void DirectPlay::onStarted(const Result&) {
+    if (!view().get<GameRoomMediator>()->active()) {
+        view().del<InGameGUI>();
+        return refuse("level_unreadable");
+    }
     send(Names::SHOW_CONTENT);
     send(GameNotifications::LEVEL_STARTED);
     send(EventNotifications::IN_GAME_START);
