@@ -1,6 +1,7 @@
 #include "game/mechanics/game.h"
 
 #include <algorithm>
+#include <span>
 
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
@@ -279,8 +280,19 @@ void Game::startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete) {
     addProcess<LevelWinEffectProcess>();
     dispatch(MechanicsEvents::DROP_ALL_BUBBLES);
     removeProcess<SurpriseProcess>();
+    colorLastShots();
     tarvex::Audio::play(Sounds::SOUND_INGAME_DONETASK, false, tarvex::AudioGroup::SOUND);
     gridProcess()->dropAllBubbles();
+}
+
+/// Few colours are left at the end of a level; its feast has them all again.
+void Game::colorLastShots() {
+    const auto all = BubbleColor::getWithPriority();
+    for (const std::string_view color : std::span(all).first(static_cast<std::size_t>(colors()->slots())))
+        colors()->addColorToMixed(color);
+    cannonProcess_->remixColorsIn(cannon());
+    getProcess<SlingshotProcess>()->chargeTargetIn(cannon());
+    getProcess<KessuGirlProcess>()->chargeTargetIn(kessuGirl());
 }
 
 void Game::reset() {

@@ -104,6 +104,7 @@ public:
 private:
     void addLevelProcesses(bool beforeGrid, std::string_view mode);
     void chooseSortMethod(std::string_view sort);
+    void colorLastShots();
     tarvex::Entity* placeInGrid(tarvex::Entity* bubble);
 
     const platform::Value config_;

@@ -64,12 +64,13 @@ void ScoresObserverProcess::start() {
 
 void ScoresObserverProcess::award(int points, const Entity* place, int delay) {
     total_ += points;
-    Entity* record = gameOf(*this)->spawn();
+    const tarvex::Weak<Entity> record(gameOf(*this)->spawn());
     record->add<ScoreComponent>(points, total_, delay);
     const auto* transform = place ? place->get<TransformComponent>() : nullptr;
     record->add(transform ? transform->clone() : platform::make<TransformComponent>());
     tell("+", points, ", TOTAL = ", total_);
-    gameOf(*this)->dispatch(MechanicsEvents::SCORE_COLLECTED, record);
+    gameOf(*this)->dispatch(MechanicsEvents::SCORE_COLLECTED, record.get());
+    if (record) record->destroy();
 }
 
 void ScoresObserverProcess::onMatch(Entity* entity) {
