@@ -14,10 +14,6 @@ namespace {
 
 constexpr int cells = 11;
 constexpr std::array modes{"classic", "wheel", "save", "hit"};
-/// What stays for the next level: used entities, files that have been read, and a group for each sound heard.
-constexpr std::array<std::string_view, 5> kept{"tarvex::Entity", "tarvex::CompositionDefinition",
-                                               "tarvex::DataJSON", "tarvex::TextFieldDefinition",
-                                               "tarvex::AudioGroupController"};
 
 /// Levels as a hurried designer would draw them: patches of colour, with what the mode needs among them.
 class RandomLevel {
@@ -151,8 +147,7 @@ void playRandomLevels(int count) {
             player.boosters.clear();
             for (const auto booster : {Names::USE_PENGUIN_BOOSTER, Names::USE_FAIRY_BOOSTER,
                                        Names::USE_HEDGEHOG_BOOSTER, Names::USE_PANDA_BOOSTER}) {
-                if (Random::below(4) == 0 && booster != Names::USE_HEDGEHOG_BOOSTER)
-                    player.boosters.push_back(booster);
+                if (Random::below(4) == 0) player.boosters.push_back(booster);
             }
             player.purchases = Random::below(2);
             const auto result = player.play(design, static_cast<std::uint64_t>(seed));
@@ -166,12 +161,15 @@ void playRandomLevels(int count) {
             room.run(60);
             CHECK(room.game()->entitiesCount() == 0);
         };
-        play(1);
-        const auto living = platform::livingObjects();
-        for (int seed = 2; seed <= count; ++seed) play(seed);
+        for (int seed = 1; seed <= count; ++seed) play(seed);
         MESSAGE(mode << ": " << wins << " of " << count << " won, " << frames / count << " frames a level");
+        // Whatever the game keeps for later is there by now; the last sounds fade.
+        room.run(600);
+        const auto living = platform::livingObjects();
+        for (int seed = 1; seed <= std::min(count, 20); ++seed) play(seed);
+        room.run(600);
         for (const auto& [name, now] : platform::livingObjects()) {
-            if (std::ranges::find(kept, name) != kept.end()) continue;
+            if (name == "tarvex::AudioGroupController") continue;  // one for every sound heard so far
             const auto before = std::ranges::find(living, name, &platform::LivingCount::name);
             CAPTURE(name);
             CHECK(now <= (before == living.end() ? 0 : before->count));
@@ -181,7 +179,7 @@ void playRandomLevels(int count) {
 
 }  // namespace
 
-TEST_CASE("random levels of every mode are played to one end") { playRandomLevels(6); }
+TEST_CASE("random levels of every mode are played to one end") { playRandomLevels(4); }
 
 TEST_SUITE("long") {
     TEST_CASE("hundreds of random levels are played to one end") { playRandomLevels(200); }

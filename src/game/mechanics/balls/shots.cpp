@@ -248,20 +248,24 @@ void SnowballProcess::freeze(const Entity* snowball) {
         if (fake && fake->original()) ball = fake->original();
         if (neverFreezes(ball) || ball->has<SnowballVictimComponent>()) continue;
         playAlone(Sounds::SOUND_BOOSTER_HEDGEHOG);
+        victims.emplace_back(ball);
+        if (ball->has<FishHedgehogComponent>()) continue;  // it bursts instead
         auto* vars = ball->get<BubbleVarsComponent>();
         vars->modifiers.clear();
         vars->attributes = {};
         vars->type = BubbleType::UNDEFINED;
         handle(ball->add<SnowballVictimComponent>(), ball);
-        victims.emplace_back(ball);
     }
     for (const Weak<Entity>& victim : victims) {
-        if (victim && victim->has<SnowballVictimComponent>()) frost(victim.get());
+        if (victim && victim->has<FishHedgehogComponent>()) {
+            victim->destroy();
+        } else if (victim && victim->has<SnowballVictimComponent>()) {
+            frost(victim.get());
+        }
     }
 }
 
 void SnowballProcess::frost(Entity* victim) {
-    if (victim->has<FishHedgehogComponent>()) return victim->destroy();
     victim->get<SnowballVictimComponent>()->timeout = std::max(victimTimeout_, iceFrames);
     wear(victim, GraphicsLinks::SNOWBALL_VICTIM,
          {this,
