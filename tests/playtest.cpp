@@ -59,13 +59,13 @@ int share(const std::vector<int>& sorted, double part) {
     return sorted[static_cast<std::size_t>(std::lround(part * static_cast<double>(sorted.size() - 1)))];
 }
 
-int rounded(double score) { return static_cast<int>(std::round(score / 50)) * 50; }
-
-/// Bronze comes with every win, gold with the best tenth of them.
+/// Bronze comes with every win, gold with the best tenth of them, or with the best score that can be had.
 std::string starsFor(const std::vector<int>& scores) {
-    const int bronze = std::max(50, rounded(scores.front() * 0.8));
-    const int gold = std::max(bronze + 100, rounded(share(scores, 0.9) + 25));
-    const int silver = std::clamp(rounded(share(scores, 0.5)), bronze + 50, gold - 50);
+    const auto round = [](double score) { return static_cast<int>(score / 50) * 50; };
+    const std::size_t tenth = std::max<std::size_t>(1, scores.size() / 10);
+    const int gold = std::max(150, round(scores[scores.size() - tenth]));
+    const int bronze = std::clamp(round(scores.front() * 0.8), 50, gold - 100);
+    const int silver = std::clamp(round(share(scores, 0.5)), bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
 

@@ -5,7 +5,7 @@
 namespace {
 
 struct Tried {
-    std::string alias;
+    int number;
     int wins = 0, golds = 0;  // in per cent of the games
 };
 
@@ -22,7 +22,7 @@ std::vector<Tried> tryLevels(const std::vector<int>& numbers, int games) {
         CAPTURE(levels[i]);
         const platform::Value level = LevelCheck::design(levels[i])["level"];
         REQUIRE(level.isSet());
-        Tried tried{levels[i]};
+        Tried tried{numbers[i]};
         for (const auto& game : results[i]) {
             CHECK(game.ended);
             if (!game.won) continue;
@@ -39,7 +39,7 @@ std::vector<Tried> tryLevels(const std::vector<int>& numbers, int games) {
 
 TEST_CASE("a player wins levels of every mode, and a star with each win") {
     for (const Tried& level : tryLevels({1, 8, 11, 25}, 5)) {
-        CAPTURE(level.alias);
+        CAPTURE(level.number);
         CHECK(level.wins >= 40);
     }
 }
@@ -49,9 +49,11 @@ TEST_SUITE("long") {
         std::vector<int> numbers(60);
         std::ranges::generate(numbers, [number = 0]() mutable { return ++number; });
         for (const Tried& level : tryLevels(numbers, 20)) {
-            CAPTURE(level.alias);
+            CAPTURE(level.number);
             CHECK_MESSAGE(LevelCheck::fair(level.wins), level.wins << " % won");
-            CHECK(level.golds <= 15);
+            CHECK(level.golds > 0);
+            CHECK(level.golds <=
+                  (level.number > 12 ? 15 : 60));  // the first levels are short: few scores to have
         }
     }
 }
