@@ -43,6 +43,7 @@ Bitmap picture(int number) {
                 Bitmap::pixel(alpha * (number % 7 + 1) / 8, alpha * y / edge, alpha * x / edge, alpha);
         }
     }
+    bitmap.row(0)[0] = Bitmap::pixel(number, 0, 0);  // equal ones would share a place
     return bitmap;
 }
 
