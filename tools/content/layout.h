@@ -30,7 +30,7 @@ struct Composition {
         int exemplar;
         Pose pose;
     };
-    std::string key;  // "compositions/windows/level_start"
+    std::string key;  // "compositions/windows/start_level"
     double fps = 60;
     std::vector<Exemplar> exemplars;  // back to front
     std::vector<std::vector<State>> frames;
@@ -77,8 +77,8 @@ struct Library {
 };
 
 Layout compileLayout(const fs::path& file, const Library& library);
-/// The part of `layouts/` that names a composition: "windows/level_start" for
-/// "compositions/windows/level_start".
+/// The part of `layouts/` that names a composition: "windows/start_level" for
+/// "compositions/windows/start_level".
 std::string layoutKey(const fs::path& file, const fs::path& root);
 
 }  // namespace content

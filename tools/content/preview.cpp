@@ -279,7 +279,8 @@ private:
         auto& font = fonts_[name];
         const fs::path file = places_.output / "fonts" / (name + ".json");
         if (font.first.empty() && fs::exists(file)) {
-            for (const auto& [code, glyph] : readJson(file, places_.output).fields())
+            const platform::Value metrics = readJson(file, places_.output);
+            for (const auto& [code, glyph] : metrics.fields())
                 font.first[std::atoi(code.c_str())] = {glyph.number("xfs"), glyph.number("yfs"),
                                                        glyph.number("xdv")};
             font.second = std::atof(name.substr(name.rfind('_') + 1).c_str());
@@ -433,6 +434,9 @@ int preview(const Places& places, const std::vector<std::string>& words) {
         else
             throw SourceError("unknown option " + words[i]);
     }
+    const auto& known = languages();
+    if (std::find(known.begin(), known.end(), language) == known.end())
+        throw SourceError("there is no language " + language);
     Stage stage(places, language);
     std::vector<Cell> cells;
     bool sameSize = false;
