@@ -208,8 +208,9 @@ Entity* Game::addBubble(int type, std::string_view color, Entity* bubble, int st
         getProcess<tarvex::BubblesProcess>()->mutate(bubble);
     }
     auto* vars = bubble->retrieve<BubbleVarsComponent>();
-    vars->type = type;
     vars->color = colors()->getColorIndex(color);
+    // Nobody could shoot a plain ball without a colour.
+    vars->type = type == BubbleType::SIMPLE && vars->color < 0 ? BubbleType::SIMPLE_RANDOM : type;
     switch (type) {
         case BubbleType::SIMPLE:
         case BubbleType::SIMPLE_RANDOM:

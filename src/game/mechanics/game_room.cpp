@@ -278,10 +278,8 @@ void GameRoomMediator::listenToEngine() {
 
 /// Short levels need no preview: it is over before the level stands.
 void GameRoomMediator::onPreviewComplete() {
-    if (building_) {
-        previewOver_ = true;
-        return;
-    }
+    previewOver_ = true;
+    if (building_) return;
     if (view().has<InGameGUI>()) {
         view().reg<PopupStartLevelMediator>();  // it lets the player begin
     } else {
@@ -297,7 +295,7 @@ void GameRoomMediator::pause() {
 }
 
 void GameRoomMediator::resume() {
-    if (!active_) return;
+    if (!active_ || !previewOver_) return;
     paused_ = false;
     if (Entity* cannon = game_->cannon()) cannon->get<SlingshotComponent>()->activate(AimBreaker::PAUSE);
     end_->resumed();

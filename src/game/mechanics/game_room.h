@@ -36,7 +36,7 @@ public:
     /// Ends the level, whatever its state.
     void resetRoom();
 
-    /// Only the player's shots wait; the level goes on living.
+    /// Only the player's shots wait; the level goes on living. Nothing resumes it before it has been shown.
     void pause();
     void resume();
     bool paused() const { return paused_; }

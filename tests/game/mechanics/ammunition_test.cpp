@@ -58,7 +58,10 @@ TEST_CASE_FIXTURE(Cannon, "nobody is handed a colour that has left the board") {
         }
         run(2);
     };
+    const std::string gone = game()->colors()->getColorName(0);
     clear(0);
+    CHECK(queued() == std::set{1, 2});
+    game()->addBubble(BubbleType::SIMPLE, gone);
     CHECK(queued() == std::set{1, 2});
     clear(1);
     clear(2);  // the last colour stays, and the level goes on

@@ -121,6 +121,8 @@ TEST_CASE_FIXTURE(GameRoom, "a long level is shown from its top, and a touch ski
         CAPTURE(skip);
         begin({rows});
         run(30);
+        facade.send(GameNotifications::POPUP_OPENED);
+        facade.send(GameNotifications::POPUP_CLOSED);
         CHECK(grid()->y > 400);
         CHECK_FALSE(sling()->active());
         if (skip) tap({300, 500});
