@@ -3,6 +3,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 #include <vector>
 
 #include "bench.h"
@@ -80,10 +81,10 @@ const bench::Task still("still window", [] {
     Level level;
     level.playFirstSeconds();
     level.tap(*level.shown("btnMenu"));
-    level.play(300);
+    level.play(600);
     const std::clock_t before = std::clock();
     constexpr int seconds = 10;
-    level.play(seconds * 60);
+    if (level.play(seconds * 60) > 0) throw std::runtime_error("the still window is drawn again");
     std::ofstream(figures()) << 100.0 * static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / seconds;
 });
 

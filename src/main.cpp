@@ -1,3 +1,4 @@
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -69,6 +70,7 @@ Options read(int count, char** words) {
 
 /// The first moment at which everything has been loaded for long enough to have come to its place.
 void savePicture(platform::Application& application, const std::string& file) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, SIG_DFL);  // nothing to save
     constexpr int calm = 5 * 60, most = 60 * 60;
     const double start = platform::Clock::realMs();
     for (int step = 0, quiet = 0; step < most && quiet < calm && !application.ending(); ++step) {

@@ -1,6 +1,7 @@
 #include "game/controller/direct_play.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "game/dataBase/gameplay/current_level.h"
@@ -12,6 +13,7 @@
 #include "game/views/gui/in_game_gui.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/device.h"
+#include "platform/scene/renderer.h"
 #include "platform/tween/tween.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
@@ -123,6 +125,41 @@ private:
     bool dismissed_ = false;
 };
 
+/// While it is there, the pictures under a window stand still, and need no drawing.
+class Standstill {
+public:
+    explicit Standstill(const platform::DisplayObject& window) {
+        auto* renderer = platform::Renderer::current();
+        if (renderer) stop(*renderer->stage(), window, renderer->clock());
+        platform::Tween::pauseAll();
+    }
+    Standstill(const Standstill&) = delete;
+    Standstill& operator=(const Standstill&) = delete;
+    ~Standstill() {
+        platform::Tween::resumeAll();
+        auto* renderer = platform::Renderer::current();
+        for (const auto& clip : stopped_) {
+            const auto* view = dynamic_cast<platform::DisplayObject*>(clip.get());
+            if (renderer && view && view->stage()) renderer->clock().add(clip.get());
+        }
+    }
+
+private:
+    void stop(platform::DisplayObject& view, const platform::DisplayObject& window,
+              platform::AnimationClock& clock) {
+        if (&view == &window) return;
+        if (auto* clip = dynamic_cast<platform::Animatable*>(&view); clip && clock.contains(clip)) {
+            clock.remove(clip);
+            stopped_.emplace_back(clip);
+        }
+        if (auto* container = dynamic_cast<platform::Container*>(&view)) {
+            for (const auto& child : container->children()) stop(*child, window, clock);
+        }
+    }
+
+    std::vector<platform::Weak<platform::Animatable>> stopped_;
+};
+
 /// Music, sounds and language; once more, or away.
 class LevelMenuMediator final : public PlayWindow {
 public:
@@ -135,8 +172,9 @@ private:
                                           tarvex::Language::ITALIAN, tarvex::Language::PORTUGUESE,
                                           tarvex::Language::RUSSIAN, tarvex::Language::TURKISH};
 
-    void fill(Composition2D& /*window*/) override {
+    void fill(Composition2D& window) override {
         send(GameNotifications::POPUP_OPENED);
+        still_.emplace(window);
         addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &LevelMenuMediator::refresh});
         refresh();
     }
@@ -173,11 +211,18 @@ private:
         return true;
     }
 
+    void closing(const platform::Callback<>& canClose) override {
+        still_.reset();
+        PlayWindow::closing(canClose);
+    }
+
     void pressed(std::string_view button) override {
         platform::Facade::instance().send(GameNotifications::POPUP_CLOSED);
         if (button == "btnRetry") play().retry();
         if (button == "btnLeave") play().leave();
     }
+
+    std::optional<Standstill> still_;
 };
 
 class LevelWonMediator final : public PlayWindow {
@@ -407,8 +452,15 @@ void DirectPlay::begin(const std::string& level, const Ref<Progress>& progress) 
     shown_ = progress;
     level_ = level;
     presentGiven_ = false;
-    tarvex::Sample::requestContent(number() > 0 ? "levels.amf" : "file://" + level_,
-                                   step(&DirectPlay::onLevel));
+    if (number() > 0) {
+        tarvex::Sample::requestContent("levels.amf", step(&DirectPlay::onLevel));
+        return;
+    }
+    // Its author may have changed the file, and calls it what he likes.
+    const std::string file = "file://" + level_;
+    tarvex::Sample::clearContent(file);
+    tarvex::Sample::requestContent(file, step(&DirectPlay::onLevel), {},
+                                   &platform::classOf<tarvex::DataJSON>());
 }
 
 void DirectPlay::clear() {
