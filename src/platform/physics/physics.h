@@ -54,10 +54,7 @@ struct PhysicsShape {
 };
 
 /// Marks bodies, so that listeners can ask for the contacts of one kind of body.
-class CallbackType final : public Object {
-public:
-    Weak<Object> owner;
-};
+class CallbackType final : public Object {};
 
 /// A rigid body in points, seconds and radians. It keeps its state outside any space too, and may be changed
 /// at any time, also by a contact listener.

@@ -18,6 +18,7 @@ MotionSettings MotionSettings::read(const Value& section) {
     motion.fallElasticity = number("fallElasticity", motion.fallElasticity, 0, 0.95);
     motion.fallPush.x = number("fallPushSideways", motion.fallPush.x, 0, 10000);
     motion.fallPush.y = number("fallPushDown", motion.fallPush.y, 0, 10000);
+    motion.fallSpread = number("fallSpread", motion.fallSpread, 0, 1);
     motion.wheelPushDivisor = number("wheelPushDivisor", motion.wheelPushDivisor, 1, 100000);
     return motion;
 }

@@ -23,6 +23,7 @@ struct MotionSettings {
     double fallWeight = 1;          // the force that pulls a loose bubble, whatever its own mass
     double fallElasticity = 0.3;    // of its bounce on the floor
     Point fallPush{400, 400};       // for one that hangs still: at most to either side, and down
+    double fallSpread = 0;          // the share of the push down that is left to chance: a group crumbles
     double wheelPushDivisor = 300;  // a shot pushes the wheel with its speed divided by this
 
     static MotionSettings read(const Value& section);

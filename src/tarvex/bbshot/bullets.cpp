@@ -60,12 +60,14 @@ void BulletProcess::onContact(const PhysicsContact& contact) {
     if (bullet && bullet->living()) bullet->remove<CollisionComponent>();
 }
 
-// A shot that has got out of the room would keep the level waiting for ever.
+// A shot that has got out of the room, or finds no place to land, would keep the level waiting for ever.
 void BulletProcess::updateComponent(Entity* bubble, BulletComponent* bullet) {
     constexpr double around = 200, above = 11000;
+    constexpr int longestFlight = 1800;
     const auto* walls = engine()->getProcess<WallsProcess>();
     const Rect reach{-around, -above, walls->roomWidth() + 2 * around, walls->roomHeight() + above + around};
-    if (!reach.contains(bullet->physic->position())) return bubble->destroy();
+    if (!reach.contains(bullet->physic->position()) || ++bullet->framesInFlight_ > longestFlight)
+        return bubble->destroy();
 
     // One that has lost its speed to another, or only goes to and fro between the walls since, finds its way
     // up.

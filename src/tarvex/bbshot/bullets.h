@@ -10,6 +10,10 @@ class GridProcess;
 class BulletComponent final : public Object, public IComponent {
 public:
     Ref<PhysicsComponent> physic;
+
+private:
+    friend class BulletProcess;
+    int framesInFlight_ = 0;
 };
 
 /// Makes bubbles shots, and reports whatever they touch.

@@ -9,6 +9,8 @@
 
 namespace tarvex {
 
+using platform::Random;
+
 void CheckAnchorConnection::start() {
     shooterOf(*this)->addListener(EngineEvents::CHECK_ANCHOR_CONNECTION,
                                   {this, &CheckAnchorConnection::onCheck});
@@ -89,7 +91,8 @@ BubbleInTheFall* FallBubblesProcess::onEntityConnected(Entity* bubble) {
     body->setType(PhysicsBody::Type::dynamic);
     body->setGravityMass(motion.fallWeight);
     if (std::abs(body->velocity().x) < 1 && std::abs(body->velocity().y) < 1) {
-        physics->impulse(platform::Random::between(-motion.fallPush.x, motion.fallPush.x), motion.fallPush.y);
+        const double aside = Random::between(-motion.fallPush.x, motion.fallPush.x);
+        physics->impulse(aside, motion.fallPush.y * Random::between(1 - motion.fallSpread, 1));
     }
     auto* fall = bubble->add<BubbleInTheFall>();
     fall->transform = transform;

@@ -30,7 +30,9 @@ Object* GroupsProcess::onEntityConnected(Entity* bubble) {
 void GroupsProcess::submitGroups() {
     AimAndShoot* engine = shooterOf(*this);
     for (auto part = parts_.rbegin(); part != parts_.rend(); ++part) {
-        if (!*part || (*part)->get<GroupItemComponent>()->group) continue;
+        // One that has left the field meanwhile belongs to nothing.
+        if (!*part || !(*part)->has<GridItemComponent>() || (*part)->get<GroupItemComponent>()->group)
+            continue;
         Entity* group = engine->spawn();
         engine->transformer()->mutate(group);
         group->add<GroupComponent>();

@@ -128,8 +128,7 @@ void PhysicsProcess::removeEntityNotification(Entity*, PhysicsComponent* compone
 void PhysicsProcess::updateBefore() {
     if (operation_) {
         virtualSpace_->step(deltaTime);
-        const Operation operation = operation_;
-        if (!operation()) operation_ = nullptr;
+        continueSimulation();
     } else {
         const Ref<PhysicsSpace> space = space_;
         space->step(deltaTime);
@@ -152,6 +151,15 @@ void PhysicsProcess::checkNoSimulation() const {
     if (operation_) throw platform::ThrowError("Одновременно можно производить лишь одну симуляцию.");
 }
 
+// An error ends the trial too, or the room would stand still for ever.
+bool PhysicsProcess::continueSimulation() {
+    const Operation operation = operation_;
+    bool goesOn = false;
+    platform::guarded("simulation", [&] { goesOn = operation(); });
+    if (!goesOn) operation_ = nullptr;
+    return goesOn;
+}
+
 PhysicsSpace* PhysicsProcess::simulate(Operation operation) {
     checkNoSimulation();
     operation_ = std::move(operation);
@@ -161,14 +169,8 @@ PhysicsSpace* PhysicsProcess::simulate(Operation operation) {
 void PhysicsProcess::simulateInFrame(Operation operation) {
     constexpr int stepsInACall = 1002;
     checkNoSimulation();
-    operation_ = operation;
-    for (int step = 0; step < stepsInACall; ++step) {
-        if (!operation()) {
-            operation_ = nullptr;
-            return;
-        }
-        virtualSpace_->step(deltaTime);
-    }
+    operation_ = std::move(operation);
+    for (int step = 0; step < stepsInACall && continueSimulation(); ++step) virtualSpace_->step(deltaTime);
 }
 
 DebugDrawing& PhysicsProcess::initDebug() {

@@ -136,6 +136,7 @@ protected:
 
 private:
     void checkNoSimulation() const;
+    bool continueSimulation();
 
     const Point gravity_;
     Ref<PhysicsSpace> space_;

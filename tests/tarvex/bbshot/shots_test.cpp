@@ -110,6 +110,6 @@ TEST_SUITE("long") {
     // The same in every build; the numbers change when the rules do.
     TEST_CASE("a field comes to the same in release and debug builds") {
         CHECK(playThrough(1) == 15895296731254640250ULL);
-        CHECK(playThrough(2) == 15120857341545644585ULL);
+        CHECK(playThrough(2) == 3288192262578672760ULL);
     }
 }
