@@ -270,6 +270,8 @@ void GameRoomMediator::listenToEngine() {
                                                               Quest::add("raise_score", points->score);
                                                           }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
+    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE,
+                       {this, [this] { send(InGameNotifications::PANDA_BOOSTER_USED); }});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});

@@ -119,6 +119,8 @@ struct GraphicsLinks {
         "compositions/inGame/boosters/booster_effect/booster_effect.json";
     static constexpr std::string_view SURPRISE_RAY =
         "kits/inGame.kit/kit$inGame$bubbles$boosters$surprise$ray";
+    static constexpr std::string_view PANDA_BRUSH =
+        "kits/inGame.kit/kit$inGame$busters$brash$_brush_paint_sequence$bust_brush_paint";
     static constexpr std::string_view PANDA_LIGHT =
         "kits/inGame_init.kit/kit$inGame$_busters$_brash$paint_booster_shine$shine";
 

@@ -21,6 +21,7 @@
 #include "game/mechanics/balls/web_modifier.h"
 #include "game/mechanics/balls/wooden_bubble.h"
 #include "game/mechanics/boosters.h"
+#include "game/mechanics/brush.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/debug_cursor.h"
 #include "game/mechanics/effects.h"
@@ -124,6 +125,7 @@ const GameProcesses::Classes& GameProcesses::onDemand() {
         &classOf<TravelersProcess>(),
         &classOf<LevelWinEffectProcess>(),
         &classOf<BoosterTraceProcess>(),
+        &classOf<PandaBoosterProcess>(),
         &classOf<CursorKillerProcess>(),
     };
     return rows;

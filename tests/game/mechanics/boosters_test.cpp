@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "game/mechanics/boosters.h"
+#include "game/mechanics/brush.h"
 #include "game/mechanics/fairy.h"
 #include "game/mechanics/slingshot.h"
 #include "support/game_field.h"
+#include "support/game_room.h"
 
 using namespace game;
 using tarvex::Entity;
@@ -131,4 +133,20 @@ TEST_CASE("without a plain ball the fairy lets the player go on, and a win sends
     CHECK(slingOf(field)->active());
     field.game->startRiotOfColors({});
     CHECK_FALSE(field.game->hasProcess<SurpriseProcess>());
+}
+
+TEST_CASE_FIXTURE(GameRoom, "the brush paints every ball like the one it touches") {
+    play({"0 0 1 1 0 0 2 2 1 1 2"});
+    game()->addProcess<PandaBoosterProcess>();
+    run(2);
+    tap(game()->graphics()->localToGlobal(
+        grid()->getItem(0, 0)->owner()->get<tarvex::TransformComponent>()->getPoint()));
+    CHECK_FALSE(sling()->active());
+    run(200);
+    const int color = grid()->getItem(0, 0)->color();
+    CHECK(color != 0);
+    for (const int order : {1, 4, 5}) CHECK(grid()->getItem(0, order)->color() == color);
+    CHECK(grid()->itemsOnLine(0) == 11);
+    CHECK_FALSE(game()->hasProcess<PandaBoosterProcess>());
+    CHECK(sling()->active());
 }

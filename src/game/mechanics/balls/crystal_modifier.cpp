@@ -5,6 +5,7 @@
 
 #include "game/mechanics/balls/pieces.h"
 #include "game/mechanics/balls/simple_bubble.h"
+#include "game/mechanics/brush.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
@@ -160,7 +161,7 @@ void CrystalModifierProcess::glint(const TransformComponent* transform,
 }
 
 void CrystalModifierProcess::onHandlingOver(Entity* bubble, CrystalModifierComponent*) {
-    if (game()->isResetProcessing()) return;
+    if (game()->isResetProcessing() || bubble->has<PandaBoosterComponent>()) return;
     playAlone(Sounds::SOUND_BOOSTER_CRYSTAL_HIT);
     game()->getProcess<PiecesProcess>()->scatter(
         game()->config()["crystal"]["pieces"], bubble->get<TransformComponent>()->getPoint(),

@@ -4,6 +4,7 @@
 #include "game/mechanics/balls/mouse.h"
 #include "game/mechanics/balls/pieces.h"
 #include "game/mechanics/balls/shots.h"
+#include "game/mechanics/brush.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 #include "tarvex/framework/render/views/text.h"
@@ -120,7 +121,7 @@ void FlaskBallProcess::explode(Entity* entity) {
 }
 
 void FlaskBallProcess::onHandlingOver(Entity* bubble, FlaskBallComponent*) {
-    if (game()->isResetProcessing()) return;
+    if (game()->isResetProcessing() || bubble->has<PandaBoosterComponent>()) return;
     game()->getProcess<PiecesProcess>()->scatter(game()->config()["flask"]["pieces"],
                                                  bubble->get<tarvex::TransformComponent>()->getPoint(),
                                                  GraphicsLinks::FLASK_GLASS, glassLooks);

@@ -6,6 +6,7 @@
 
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/pieces.h"
+#include "game/mechanics/brush.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 #include "platform/tween/ease.h"
@@ -296,7 +297,7 @@ void MouseBallProcess::breakMouseRotation(Entity* bubble, MouseBallComponent* mo
 }
 
 void MouseBallProcess::onHandlingOver(Entity* bubble, MouseBallComponent* mouse) {
-    if (game()->isResetProcessing()) return;
+    if (game()->isResetProcessing() || bubble->has<PandaBoosterComponent>()) return;
     const bool onward = mouse->clockwise_;
     breakMouseRotation(bubble, mouse);
     const Point place = bubble->get<TransformComponent>()->getPoint();
