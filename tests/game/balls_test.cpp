@@ -209,3 +209,26 @@ TEST_CASE("special balls") {
         }
     }
 }
+
+TEST_CASE("shots in flight") {
+    struct Flight {
+        const char* name;
+        const char* rows;
+        int order, color, type;
+        const char* after;
+    };
+    const Flight flights[]{
+        {"a fireball burns its way to the roof", "1 2 1 2\n 2 3 3 1\n1 2 1 2", 1, -1, BubbleType::TURTLE,
+         "1 . 1 2\n . . 3 1\n. . 1 2\n"},
+        {"a hole swallows what touches it", "1 t10 1", 1, 1, BubbleType::SIMPLE, "1 t10 1\n"},
+        {"an empty coil takes the shot in", "1 t30+4 2", 1, 3, BubbleType::SIMPLE, "1 3+4 2\n"},
+        {"the frog leaps through an empty coil", "1 t30+4 1", 1, -1, BubbleType::FROG, "1 t30+4\n"},
+    };
+    for (const Flight& flight : flights) {
+        SUBCASE(flight.name) {
+            GameField field(flight.rows);
+            field.shootUp(flight.order, flight.color, flight.type);
+            CHECK(field.picture() == std::string(flight.after));
+        }
+    }
+}

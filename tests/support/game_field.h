@@ -163,6 +163,19 @@ struct GameField {
         return land(*game, grid, {line, order}, color, type);
     }
 
+    /// Shoots a ball through the room: from below this place of the top line, straight up.
+    void shootUp(int order, int color, int type = 1) {
+        game->addBubble(type);
+        auto* gun = game->cannon()->get<tarvex::CannonComponent>();
+        gun->target()->get<tarvex::BubbleVarsComponent>()->color = color;
+        gun->start = {game->gridProcess()->getPosition(grid, 0, order).x, 800};
+        gun->direction = {0, -1};
+        gun->power = 1000;
+        gun->fire = true;
+        game->getProcess<tarvex::CannonsProcess>()->callFireImmediately();
+        for (int i = 0; i < 600 && game->bulletsProcess()->bulletsCount() > 0; ++i) run(1);
+    }
+
     /// The grid as a picture, in the form it was drawn.
     std::string picture() const {
         std::string text;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int effectFrames = 3, burstFrames = 33;
 constexpr int glassLooks = 5;
+constexpr platform::Rgb calm = 0xFFF4DA, lastShot = 0xFF7A66;  // of the number
 
 }  // namespace
 
@@ -58,7 +59,12 @@ FlaskBallComponent* FlaskBallProcess::onEntityConnected(Entity* bubble) {
 }
 
 void FlaskBallProcess::showTimer(const FlaskBallComponent* flask) const {
-    if (flask->view_) flask->view_->child<tarvex::Text2D>("timerTxt").setText(std::to_string(flask->timer_));
+    if (!flask->view_) return;
+    auto& text = flask->view_->child<tarvex::Text2D>("timerTxt");
+    auto format = text.format();
+    format.color = flask->timer_ == 1 ? lastShot : calm;
+    text.setFormat(format);
+    text.setText(std::to_string(flask->timer_));
 }
 
 void FlaskBallProcess::onJoin(const Entity* shot) {

@@ -177,10 +177,11 @@ void MouseBallProcess::carry(Entity* bubble, MouseBallComponent* mouse, int posi
 
     Entity* entity = game()->spawn();
     game()->getProcess<tarvex::BubblesProcess>()->mutate(entity);
-    entity->add<tarvex::BubbleVarsComponent>(moved->matchable() ? moved->color() : -1);
+    entity->add<tarvex::BubbleVarsComponent>(moved->color());
     auto* fake = entity->add<FakeNeighborComponent>();
     fake->mouse = bubble;
     fake->neighborID = position;
+    fake->matchable = moved->matchable();
     fake->cell = item->getNeighborCellPosition(next);
     game()->getProcess<MouseFakesProcess>()->handle(fake, entity);
 
@@ -191,10 +192,13 @@ void MouseBallProcess::carry(Entity* bubble, MouseBallComponent* mouse, int posi
 bool MouseBallProcess::placeFakes(const MouseBallComponent* mouse, GridComponent* grid) {
     for (const Slot& slot : mouse->slots_) {
         if (!slot.fake) continue;
-        const GridCell cell = slot.fake->get<FakeNeighborComponent>()->cell;
+        const Ref<FakeNeighborComponent> fake(slot.fake->get<FakeNeighborComponent>());
+        const GridCell cell = fake->cell;
         if (!grid->isValidPosition(cell.line, cell.order) || grid->existItem(cell.line, cell.order))
             return false;
-        game()->gridProcess()->addBubbleToGrid(slot.fake.get(), grid, cell.line, cell.order);
+        const auto item =
+            game()->gridProcess()->addBubbleToGrid(slot.fake.get(), grid, cell.line, cell.order);
+        if (!fake->matchable) item->blockMatch(hidden);
     }
     return true;
 }

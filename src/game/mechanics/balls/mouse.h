@@ -33,6 +33,7 @@ public:
     platform::Weak<tarvex::Entity> mouse;
     int neighborID = 0;
     tarvex::GridCell cell;
+    bool matchable = true;  // as the ball was
 
     /// The ball for which it stands.
     tarvex::Entity* original() const;
