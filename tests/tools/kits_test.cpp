@@ -89,6 +89,7 @@ TEST_CASE("only what has changed is built again") {
     shop.write("pictures/other.svg", R"(<svg viewBox="0 0 9 9"><rect width="5" height="5"/></svg>)");
     shop.write("kits/two.kit", "dot = other.svg\n");
     shop.write("layouts/a.layout", "kits kits/two\ndot pic dot\n");
+    shop.write("layouts/a b.layout", "kits kits/two\ndot pic dot\n");
     CHECK(shop.mistakes() == "");
     const auto time = [&](const char* file) { return fs::last_write_time(shop.places.output / file); };
     const auto one = time("hbr/kits/one.hbr"), two = time("hbr/kits/two.hbr");
@@ -98,9 +99,11 @@ TEST_CASE("only what has changed is built again") {
     CHECK(time("hbr/kits/two.hbr") > two);
     CHECK(shop.kit("two").images[0].width == 6);
 
-    fs::remove(shop.places.source / "layouts/a.layout");
-    CHECK(shop.mistakes() == "");
-    CHECK_FALSE(fs::exists(shop.places.output / "compositions/a.json"));
+    for (const std::string name : {"a", "a b"}) {
+        fs::remove(shop.places.source / "layouts" / (name + ".layout"));
+        CHECK(shop.mistakes() == "");
+        CHECK_FALSE(fs::exists(shop.places.output / "compositions" / (name + ".json")));
+    }
 }
 
 TEST_CASE("a mistake outside the layouts is told with its file and line, too") {

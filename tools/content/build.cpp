@@ -363,8 +363,8 @@ private:
         if (!fs::exists(state_)) return;
         std::istringstream in(readFile(state_));
         std::string word, name;
-        while (in >> word >> name) {
-            if (word == "target") in >> targets_[name].stamp, current_ = name;
+        for (uint64_t stamp = 0; in >> word >> stamp && std::getline(in.ignore(), name);) {
+            if (word == "target") targets_[name].stamp = stamp, current_ = name;
             if (word == "file") targets_[current_].outputs.push_back(name);
             if (word == "window") targets_[current_].windows.push_back(name);
         }
@@ -372,9 +372,9 @@ private:
     void writeState() const {
         std::ostringstream out;
         for (const auto& [name, target] : targets_) {
-            out << "target " << name << ' ' << target.stamp << '\n';
-            for (const auto& file : target.outputs) out << "file " << file << '\n';
-            for (const auto& window : target.windows) out << "window " << window << '\n';
+            out << "target " << target.stamp << ' ' << name << '\n';
+            for (const auto& file : target.outputs) out << "file 0 " << file << '\n';
+            for (const auto& window : target.windows) out << "window 0 " << window << '\n';
         }
         writeFile(state_, out.str());
     }
