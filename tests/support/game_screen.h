@@ -58,12 +58,16 @@ struct GameScreen {
         return found && found->visible() ? found : nullptr;
     }
     void touch(platform::TouchPhase phase, platform::Point onStage) {
+        point(phase, onStage);
+        run(1);
+    }
+    /// A touch that the game has yet to see: several may come between two frames.
+    void point(platform::TouchPhase phase, platform::Point onStage) {
         auto* renderer = platform::Renderer::current();
         const platform::Rect& view = renderer->viewport();
         renderer->touch(1, phase,
                         {onStage.x * view.width / renderer->stageWidth(),
                          onStage.y * view.height / renderer->stageHeight()});
-        run(1);
     }
     void tap(platform::Point onStage) {
         touch(platform::TouchPhase::began, onStage);

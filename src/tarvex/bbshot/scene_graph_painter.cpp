@@ -256,8 +256,12 @@ void SceneGraphPainter::immediatelyUpdate(Entity* entity) {
 }
 
 void SceneGraphPainter::updateBefore() {
-    if (std::exchange(began_, false)) touch_ = MOUSE_DOWN;
-    if (std::exchange(ended_, false)) touch_ = MOUSE_UP;
+    // Of a tap that was over before this frame, the end is told in the next one.
+    if (std::exchange(began_, false)) {
+        touch_ = MOUSE_DOWN;
+    } else if (std::exchange(ended_, false)) {
+        touch_ = MOUSE_UP;
+    }
 }
 
 void SceneGraphPainter::updateAfter() {

@@ -125,7 +125,11 @@ TEST_CASE_FIXTURE(GameRoom, "a long level is shown from its top, and a touch ski
         facade.send(GameNotifications::POPUP_CLOSED);
         CHECK(grid()->y > 400);
         CHECK_FALSE(sling()->active());
-        if (skip) tap({300, 500});
+        if (skip) {
+            // As a touch pad taps: down and up between two frames.
+            point(platform::TouchPhase::began, {300, 500});
+            point(platform::TouchPhase::ended, {300, 500});
+        }
         int frames = 30;
         for (; !ready() && frames < 1000; ++frames) run(1);
         CHECK(frames < (skip ? 150 : 400));
