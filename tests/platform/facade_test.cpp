@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
-#include "helpers/log_capture.h"
 #include "platform/facade/facade.h"
+#include "support/folder.h"
 
 using namespace platform;
 
@@ -66,7 +66,7 @@ struct Fresh {
 }  // namespace
 
 TEST_CASE_FIXTURE(Fresh, "a notification reaches its commands, in order, then its listeners") {
-    const LogCapture log;
+    const test::QuietLog log;
     facade.view.reg<Door>();
     facade.control.reg<Fail>("knock");
     facade.control.reg<Greet>("knock");

@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-#include "helpers/scene.h"
 #include "platform/app/xml.h"
 #include "platform/core/errors.h"
+#include "support/scene.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/render/compositions/composition.h"

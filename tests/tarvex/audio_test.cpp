@@ -1,8 +1,8 @@
 #include <doctest/doctest.h>
 
-#include "helpers/log_capture.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
+#include "support/folder.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/audio/sound_takes.h"
 
@@ -135,7 +135,7 @@ TEST_CASE_FIXTURE(Service, "a group that is set up anew ends the loops of the fo
 }
 
 TEST_CASE_FIXTURE(Service, "a wrong link is refused with its name") {
-    const LogCapture log;
+    const test::QuietLog log;
     Audio::play("audio/sounds.kit/x.kit/y");
     CHECK(log.has("audio/sounds.kit/x.kit/y"));
 }

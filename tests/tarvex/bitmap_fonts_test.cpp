@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "helpers/scene.h"
+#include "support/scene.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/render/render_notifications.h"
 
@@ -18,7 +18,8 @@ TEST_CASE("a font is complete when every letter of its metrics has a texture") {
     const Ref<BitmapFontsProxy> fonts = make<BitmapFontsProxy>();
     int announced = 0;
     scene.renderer->root()->addEventListener(
-        RenderEvents::FONT_COMPLETE, platform::Callback<const platform::Event&>::unowned([&](const platform::Event& event) {
+        RenderEvents::FONT_COMPLETE,
+        platform::Callback<const platform::Event&>::unowned([&](const platform::Event& event) {
             CHECK(event.data == "Test_30");
             ++announced;
         }));

@@ -1,9 +1,9 @@
 #include <doctest/doctest.h>
 
 #include "platform/core/errors.h"
+#include "support/scene.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/image.h"
-#include "helpers/scene.h"
 #include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/components/tween_component.h"
 
@@ -91,7 +91,12 @@ TEST_CASE("a tween script") {
     scene.add(view);
 
     SUBCASE("runs again from its loop start") {
-        view->addComponent<TweenComponent>().value("alpha", 0.5).loopStart().to(0.5, {{"alpha", 1}}).to(0.5, {{"alpha", 0}}).play();
+        view->addComponent<TweenComponent>()
+            .value("alpha", 0.5)
+            .loopStart()
+            .to(0.5, {{"alpha", 1}})
+            .to(0.5, {{"alpha", 0}})
+            .play();
         CHECK(view->alpha() == 0.5);
         scene.steps(31);
         CHECK(view->alpha() > 0.9);
@@ -102,7 +107,8 @@ TEST_CASE("a tween script") {
     }
     SUBCASE("comes as data, and ends") {
         int told = 0;
-        const auto commands = platform::parseJson(R"([["value", "x", 5], ["tint", 0.1, 16737792], ["to", 0.1, {"rotation": 1}],
+        const auto commands =
+            platform::parseJson(R"([["value", "x", 5], ["tint", 0.1, 16737792], ["to", 0.1, {"rotation": 1}],
             ["easing", "Linear.easeNone"], ["tag", "there"], ["what"], ["end"], ["value", "x", 9]])");
         auto& script = view->addComponent<TweenComponent>(commands);
         CHECK(script.addTagListener(TweenComponent::TagListener::unowned([&] { ++told; }), "there"));

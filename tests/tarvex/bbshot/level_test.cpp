@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
-#include "helpers/log_capture.h"
 #include "support/field.h"
+#include "support/folder.h"
 
 using namespace tarvex;
 
@@ -156,7 +156,7 @@ TEST_CASE("a wheel turns at the push of a shot, and its hub stays") {
 }
 
 TEST_CASE("a level that cannot be built leaves the engine ready for the next one") {
-    LogCapture log;
+    test::QuietLog log;
     const LevelPicture good{"0 1 2 3 4"};
     Field field(good);
     struct Case {
@@ -185,7 +185,7 @@ TEST_CASE("a level that cannot be built leaves the engine ready for the next one
 }
 
 TEST_CASE("a level may be reset at any moment, a thousand times, and leaves nothing behind") {
-    LogCapture log;
+    test::QuietLog log;
     const std::string_view moments[] = {EngineEvents::FIRE,
                                         EngineEvents::AMMO,
                                         EngineEvents::BULLET_COLLISION,
@@ -226,7 +226,7 @@ TEST_CASE("a level may be reset at any moment, a thousand times, and leaves noth
 }
 
 TEST_CASE("the next level may begin inside any event of the last one") {
-    LogCapture log;
+    test::QuietLog log;
     const LevelPicture level{R"(
         0 1 2 0 1 2 0 1 2 0 1
          0 1 2 0 1 3 3 1 2 0
@@ -256,7 +256,7 @@ TEST_CASE("the next level may begin inside any event of the last one") {
 }
 
 TEST_CASE("a level that is ended while it is built leaves nothing behind") {
-    LogCapture log;
+    test::QuietLog log;
     const auto definition = make<HexLevelDefinition>("test", LevelPicture{"0 1 2 c"}.level());
     for (const std::string_view moment : {EngineEvents::COLORS_MIXED, EngineEvents::GRID_ITEM_CONNECTED,
                                           EngineEvents::GRID_MODIFIED, EngineEvents::ON_BUBBLE_GENERATION,

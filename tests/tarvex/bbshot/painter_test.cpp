@@ -1,9 +1,9 @@
 #include <doctest/doctest.h>
 
-#include "helpers/log_capture.h"
 #include "platform/scene/mesh.h"
 #include "platform/scene/renderer.h"
 #include "support/field.h"
+#include "support/folder.h"
 #include "tarvex/bbshot/display_list_painter.h"
 #include "tarvex/bbshot/scene_graph_painter.h"
 

@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
-#include "helpers/log_capture.h"
 #include "support/field.h"
+#include "support/folder.h"
 
 using namespace tarvex;
 

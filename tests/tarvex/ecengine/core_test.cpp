@@ -5,8 +5,8 @@
 #include <functional>
 #include <string>
 
-#include "helpers/log_capture.h"
 #include "platform/core/errors.h"
+#include "support/folder.h"
 
 using namespace tarvex;
 
@@ -116,7 +116,7 @@ TEST_CASE("the error of a process keeps no entity alive, and no other process fr
         void preRemoveEntityNotification(Entity*, Weight*) override { throw platform::ThrowError("oh"); }
         void removeEntityNotification(Entity*, Weight*) override { throw platform::ThrowError("oh"); }
     };
-    LogCapture log;
+    test::QuietLog log;
     World world;
     Entity* entity = world.core->spawn();
     world.core->addProcess<Clumsy>()->handle(entity->add<Weight>());

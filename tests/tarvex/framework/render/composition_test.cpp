@@ -6,11 +6,11 @@
 
 #include "platform/core/errors.h"
 #include "platform/scene/filter.h"
+#include "support/scene.h"
 #include "tarvex/framework/render/compositions/composition_reader.h"
 #include "tarvex/framework/render/views/image.h"
 #include "tarvex/framework/render/views/sequence.h"
 #include "tarvex/framework/render/views/text.h"
-#include "helpers/scene.h"
 
 using namespace tarvex;
 using platform::Callback;

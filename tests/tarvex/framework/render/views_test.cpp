@@ -2,8 +2,8 @@
 
 #include <numbers>
 
-#include "helpers/scene.h"
 #include "platform/core/errors.h"
+#include "support/scene.h"
 #include "tarvex/framework/render/views/nine_slice.h"
 #include "tarvex/framework/render/views/particle.h"
 #include "tarvex/framework/render/views/sequence.h"
@@ -60,7 +60,8 @@ TEST_CASE("a sequence") {
     int completed = 0;
     std::string passed;
     for (int frame = 0; frame < 4; ++frame) {
-        clip->addFrameListener(frame, Sequence::FrameListener::unowned([&](int f) { passed += std::to_string(f); }));
+        clip->addFrameListener(frame,
+                               Sequence::FrameListener::unowned([&](int f) { passed += std::to_string(f); }));
     }
     const auto onComplete = Callback<const Event&>::unowned([&] { ++completed; });
 
@@ -117,7 +118,9 @@ TEST_CASE("a panel grows without its edges growing thicker") {
     panel->setHeight(50);
     CHECK(panel->width() == 100);
     CHECK(panel->height() == 50);
-    const auto part = [&](std::string_view row, std::string_view column) { return panel->getPartBounds(row, column); };
+    const auto part = [&](std::string_view row, std::string_view column) {
+        return panel->getPartBounds(row, column);
+    };
     CHECK(part("top", "left").width == doctest::Approx(5));
     CHECK(part("top", "left").height == doctest::Approx(4));
     CHECK(part("middle", "middle").width == doctest::Approx(88));
@@ -132,7 +135,8 @@ TEST_CASE("a panel grows without its edges growing thicker") {
 
 TEST_CASE("a text exemplar") {
     const auto definition = make<TextFieldDefinition>();
-    definition->setConfig(platform::parseJson(R"({"text": "Hi", "width": 90, "height": 30, "face": "*Te*xt_30", "size": 25,
+    definition->setConfig(
+        platform::parseJson(R"({"text": "Hi", "width": 90, "height": 30, "face": "*Te*xt_30", "size": 25,
         "fillColor": "#6b3a1e", "alignment": "right", "lineSpacing": 4, "description": "a  b\nc \n d"})"));
     const auto text = definition->getNew<Text2D>();
     CHECK(text->format().font == "Te*xt_30");
@@ -144,10 +148,14 @@ TEST_CASE("a text exemplar") {
 
 TEST_CASE("a particle effect") {
     const auto read = [](std::string text) {
-        text = "<p><blendFuncSource value='770'/><blendFuncDestination value='771'/><maxParticles value='200'/>" + text + "</p>";
+        text =
+            "<p><blendFuncSource value='770'/><blendFuncDestination value='771'/><maxParticles "
+            "value='200'/>" +
+            text + "</p>";
         return readParticleSettings(*platform::parseXml(text));
     };
-    const auto settings = read("<particleLifespan value='2'/><angle value='180'/><finishParticleSizeVariance value='3'/>");
+    const auto settings =
+        read("<particleLifespan value='2'/><angle value='180'/><finishParticleSizeVariance value='3'/>");
     CHECK(settings.lifespan == 2);
     CHECK(settings.emissionRate == 100);
     CHECK(settings.emitAngle == doctest::Approx(std::numbers::pi));

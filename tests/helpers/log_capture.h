@@ -1,5 +1,0 @@
-#pragma once
-
-#include "support/folder.h"
-
-using LogCapture = test::QuietLog;
