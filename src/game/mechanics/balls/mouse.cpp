@@ -7,6 +7,7 @@
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/pieces.h"
 #include "game/mechanics/brush.h"
+#include "game/mechanics/brush.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 #include "platform/tween/ease.h"
@@ -304,6 +305,7 @@ void MouseBallProcess::onHandlingOver(Entity* bubble, MouseBallComponent* mouse)
     if (game()->isResetProcessing() || bubble->has<PandaBoosterComponent>()) return;
     const bool onward = mouse->clockwise_;
     breakMouseRotation(bubble, mouse);
+    if (bubble->has<PandaBoosterComponent>()) return;
     const Point place = bubble->get<TransformComponent>()->getPoint();
     auto* wheel = game()->getProcess<PiecesProcess>()->fling(
         game()->config()["mouse"]["pieces"], place,
