@@ -86,5 +86,10 @@ Spent run(const std::string& task) {
 
 int main(int count, char** words) {
     if (count < 2) return bench::report();
-    bench::tasks().at(words[1])();
+    try {
+        bench::tasks().at(words[1])();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s: %s\n", words[1], error.what());
+        return 1;
+    }
 }
