@@ -59,13 +59,14 @@ int share(const std::vector<int>& sorted, double part) {
     return sorted[static_cast<std::size_t>(std::lround(part * static_cast<double>(sorted.size() - 1)))];
 }
 
-/// Bronze comes with every win, gold with the best tenth of them, or with the best score that can be had.
-std::string starsFor(const std::vector<int>& scores) {
+/// Bronze comes with every win, gold with the best tenth of them, or with the best score that can be had. A
+/// bonus level is only won with gold: most get it there.
+std::string starsFor(const std::vector<int>& scores, bool bonus) {
     const auto round = [](double score) { return static_cast<int>(score / 50) * 50; };
-    const std::size_t tenth = std::max<std::size_t>(1, scores.size() / 10);
-    const int gold = std::max(150, round(scores[scores.size() - tenth]));
+    const std::size_t best = std::max<std::size_t>(1, scores.size() * (bonus ? 7 : 1) / 10);
+    const int gold = std::max(150, round(scores[scores.size() - best]));
     const int bronze = std::clamp(round(scores.front() * 0.8), 50, gold - 100);
-    const int silver = std::clamp(round(share(scores, 0.5)), bronze + 50, gold - 50);
+    const int silver = std::clamp(round(share(scores, bonus ? 0.15 : 0.5)), bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
 
@@ -106,7 +107,7 @@ void report(const Wish& wish, const std::string& alias, const std::vector<LevelC
     const int wins = static_cast<int>(scores.size() * 100 / games.size());
     const std::string found = wish.wins > 0    ? shotsFor(shots, wish.wins)
                               : scores.empty() ? ""
-                                               : starsFor(scores);
+                                               : starsFor(scores, alias.starts_with("bonus"));
     if (wish.write && !found.empty()) rewrite(alias, wish.wins > 0 ? "shots" : "stars", found);
     std::printf("%-10s %-8s %5d %5d%% %5d %7d %5d %7d %7d %7d   %s%s%s\n", alias.c_str(),
                 level.text("mode").c_str(), level.integer("queue"), wins, share(shots, 0.5), share(left, 0.5),
