@@ -134,6 +134,7 @@ void PreloaderRenderMediator::setPercent(double time) {
     }
     shown_ = time;
     if (shown_ < 1 || !facade() || fillArmed_ || progress_->inPool()) return;
+    const platform::Ref<PreloaderRenderMediator> held(this);  // the view lets go of it
     progress_->finishProcess();
     view().del(*this);
     send(tarvex::LayersNotifications::CLOSE_SCREEN,
