@@ -4,7 +4,6 @@
 
 #include <cmath>
 #include <map>
-#include <sstream>
 #include <string>
 #include <vector>
 
@@ -15,6 +14,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/value.h"
+#include "support/level_picture.h"
 
 /// The settings of the mechanics as players get them.
 inline const platform::Value& mechanicsSettings() {
@@ -51,69 +51,9 @@ inline tarvex::Entity* land(game::Game& game, tarvex::GridComponent* grid, tarve
     return flying.get();
 }
 
-/// A whole level without a screen, drawn as rows of text. A cell is a colour or a type, modifiers behind it:
-///     0…4    a plain ball of this colour
-///     .      an empty cell
-///     t15    a ball of type 15; t21c2 with a colour
-///     0+3    a plain ball with modifier 3
-///     *      the hub of a wheel
+/// A whole level of the game without a screen.
 struct GameField {
-    struct Picture {
-        std::string rows;
-        std::string mode = "classic";
-        int shots = 20;
-        int colors = 5;
-        platform::Value attributes{};  // of every ball
-
-        platform::Value level() const {
-            using platform::Value;
-            Value graph = Value::list(), pivot;
-            std::istringstream text(rows);
-            std::string row;
-            int line = 0;
-            while (std::getline(text, row)) {
-                std::istringstream cells(row);
-                std::string cell;
-                int order = 0;
-                for (; cells >> cell; ++order) {
-                    if (cell == ".") continue;
-                    Value ball = ballOf(cell);
-                    ball.set("x", order).set("y", line);
-                    if (attributes.isSet()) ball.set("attributes", attributes);
-                    graph.push(ball);
-                    if (cell == "*") pivot = Value::object({{"x", order}, {"y", line}});
-                }
-                if (order > 0) ++line;
-            }
-            Value data = Value::object({{"graph", graph},
-                                        {"gaps", 6},
-                                        {"mode", mode},
-                                        {"queue", shots},
-                                        {"starlevel", Value::list({100, 200, 300})},
-                                        {"randomColors", colors}});
-            if (pivot.isObject()) data.set("graphPivot", pivot);
-            return Value::object({{"level", data}});
-        }
-
-        static platform::Value ballOf(const std::string& cell) {
-            using platform::Value;
-            int type = 1, color = -1;
-            std::istringstream text(cell);
-            if (text.peek() == 't') {
-                text.get();
-                text >> type;
-                if (text.peek() == 'c') text.get();
-            }
-            if (std::isdigit(text.peek())) text >> color;
-            text.clear();
-            Value modifiers = Value::list();
-            for (char sign = 0; text.get(sign) && sign == '+';) {
-                text.get(sign);
-                modifiers.push(std::string(1, sign));
-            }
-            return Value::object({{"type", type}, {"color", color}, {"modifiers", modifiers}});
-        }
-    };
+    using Picture = LevelPicture;
 
     platform::Ref<game::Game> game;
     tarvex::GridComponent* grid = nullptr;

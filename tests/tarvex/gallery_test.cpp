@@ -24,12 +24,13 @@ constexpr std::string_view uiKit = "kits/ui_common.kit", birdKit = "kits/Windows
 
 /// A star that turns, and a sledge that carries it to the right; ten frames each.
 std::string moving(std::string_view key, std::string_view child, std::string_view frame) {
-    std::string json = R"({"version": "1.1.2", "key": ")" + std::string(key) + R"(", "exemplars": {"child": )" + std::string(child) +
-                       R"(}, "frames": [)";
+    std::string json = R"({"version": "1.1.2", "key": ")" + std::string(key) +
+                       R"(", "exemplars": {"child": )" + std::string(child) + R"(}, "frames": [)";
     for (int i = 0; i < 10; ++i) {
         std::string matrix(frame);
         const auto fill = [&](std::string_view sign, double value) {
-            for (auto at = matrix.find(sign); at != matrix.npos; at = matrix.find(sign)) matrix.replace(at, 1, std::to_string(value));
+            for (auto at = matrix.find(sign); at != matrix.npos; at = matrix.find(sign))
+                matrix.replace(at, 1, std::to_string(value));
         };
         fill("C", std::cos(i * 0.2));
         fill("S", std::sin(i * 0.2));
@@ -76,7 +77,8 @@ TEST_CASE("a gallery of all kinds of views") {
 
     const auto build = [&](const std::string& json) {
         const auto answer = make<Answers>();
-        facade.send(RenderNotifications::BUILD_COMPOSITION, make<BuildCompositionVO>(json, Progress::get(answer->receiver())));
+        facade.send(RenderNotifications::BUILD_COMPOSITION,
+                    make<BuildCompositionVO>(json, Progress::get(answer->receiver())));
         until([&] { return answer->count > 0; });
         REQUIRE(answer->last.object<CompositionDefinition>());
         return Ref<CompositionDefinition>(answer->last.object<CompositionDefinition>());
@@ -118,7 +120,8 @@ TEST_CASE("a gallery of all kinds of views") {
     }
 
     // Clips in clips, on their way back: five moments.
-    build(moving("star", R"({"t": "kit element", "k": "kits/ui_common.kit", "n": "kit/ui/star"})", "C,S,N,C,0,0"));
+    build(moving("star", R"({"t": "kit element", "k": "kits/ui_common.kit", "n": "kit/ui/star"})",
+                 "C,S,N,C,0,0"));
     const auto sledge = build(moving("sledge", R"({"t": "composition", "n": "star"})", "1,0,0,1,X,0"));
     for (int moment = 0; moment < 5; ++moment) {
         const auto view = sledge->getNew<Composition2D>();
@@ -156,10 +159,11 @@ TEST_CASE("a gallery of all kinds of views") {
     game.stage->createScreenShot(picture);
     const auto place = [&](int px, int py) { return picture.at(px, py); };
     const auto paper = place(5, 5);
-    CHECK(place(560, 450) != paper);   // inside the widest panel
-    CHECK(place(120, 870) != paper);   // the masked bird, in the star
-    CHECK(place(40, 800) == paper);    // outside the star
+    CHECK(place(560, 450) != paper);  // inside the widest panel
+    CHECK(place(120, 870) != paper);  // the masked bird, in the star
+    CHECK(place(40, 800) == paper);   // outside the star
     CHECK(place(320, 870) != place(520, 870));
-    platform::Files::replace(platform::Files::contentFolder().parent_path() / "gallery.png", platform::encodePng(picture));
+    platform::Files::replace(platform::Files::contentFolder().parent_path() / "gallery.png",
+                             platform::encodePng(picture));
     HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = false;
 }

@@ -111,7 +111,8 @@ void buildKits(Book& book, const std::vector<Job>& jobs, const fs::path& folder)
         kits[job.recipe->library].push_back({job.name() + ".ogg", {data.begin(), data.end()}});
         if (job.take == 1) takes[job.recipe->library] += job.recipe->name + " " + job.recipe->takes + "\n";
     }
-    for (const auto& [library, list] : takes) kits[library].push_back({"takes.txt", {list.begin(), list.end()}});
+    for (const auto& [library, list] : takes)
+        kits[library].push_back({"takes.txt", {list.begin(), list.end()}});
     for (const auto& [library, items] : kits) {
         const fs::path path = folder / (library + ".kit");
         const platform::Bytes bytes = platform::writeZip(items);

@@ -84,7 +84,7 @@ struct Part {
 struct Recipe {
     std::string name, level = "small", library = "audio/sounds";
     std::string takes = "any";  // how the game chooses among several: by chance, "climb" or "size"
-    std::string text;                               // all its lines: it is rendered again when they change
+    std::string text;           // all its lines: it is rendered again when they change
     std::vector<double> notes = {frequencyOf(72)};  // one file for each
     std::vector<Layer> layers;                      // sound once, at the start
     std::map<std::string, Layer> players;

@@ -122,11 +122,8 @@ const std::vector<GameProcesses::Booster>& GameProcesses::boosters() {
 
 const GameProcesses::Classes& GameProcesses::onDemand() {
     static const Classes rows{
-        &classOf<TravelersProcess>(),
-        &classOf<LevelWinEffectProcess>(),
-        &classOf<BoosterTraceProcess>(),
-        &classOf<PandaBoosterProcess>(),
-        &classOf<CursorKillerProcess>(),
+        &classOf<TravelersProcess>(),    &classOf<LevelWinEffectProcess>(), &classOf<BoosterTraceProcess>(),
+        &classOf<PandaBoosterProcess>(), &classOf<CursorKillerProcess>(),
     };
     return rows;
 }

@@ -181,8 +181,8 @@ void Tween::begin(Object& target) {
         if (!goal.name_.empty()) {
             std::optional<Number> number = numberOf(target, goal.name_);
             if (!number) {
-                throw std::runtime_error("nothing of " + std::string(target.exactClass().name) + " is called " +
-                                         goal.name_);
+                throw std::runtime_error("nothing of " + std::string(target.exactClass().name) +
+                                         " is called " + goal.name_);
             }
             goal.get_ = std::move(number->get);
             goal.set_ = std::move(number->set);

@@ -116,9 +116,8 @@ void Entity::destroy() {
             }
         }
         for (const Receiver& receiver : receivers) {
-            guarded(receiver.process->exactClass().name, [&] {
-                receiver.process->preRemoveEntityNotification(this, receiver.component.get());
-            });
+            guarded(receiver.process->exactClass().name,
+                    [&] { receiver.process->preRemoveEntityNotification(this, receiver.component.get()); });
             // Somebody else has finished the destruction; the entity may already live again.
             if (!thisLife.object() || !living_) return;
         }

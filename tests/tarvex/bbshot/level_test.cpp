@@ -257,7 +257,7 @@ TEST_CASE("the next level may begin inside any event of the last one") {
 
 TEST_CASE("a level that is ended while it is built leaves nothing behind") {
     test::QuietLog log;
-    const auto definition = make<HexLevelDefinition>("test", LevelPicture{"0 1 2 c"}.level());
+    const auto definition = make<HexLevelDefinition>("test", LevelPicture{"0 1 2 t3"}.level());
     for (const std::string_view moment : {EngineEvents::COLORS_MIXED, EngineEvents::GRID_ITEM_CONNECTED,
                                           EngineEvents::GRID_MODIFIED, EngineEvents::ON_BUBBLE_GENERATION,
                                           EngineEvents::BUILDING_COMPLETE, EngineEvents::GROUP_WAS_CREATED}) {

@@ -178,8 +178,8 @@ TEST_CASE("the queue of a cannon") {
 
 TEST_CASE("touching cells of a cage live and die together") {
     Field field({R"(
-        0 c c 0 c
-         0 c 0 0
+        0 t3 t3 0 t3
+         0 t3 0 0
     )"});
     Entity* cage = field.grid->getItem(0, 1)->owner()->get<GroupItemComponent>()->group.get();
     REQUIRE(cage);

@@ -59,8 +59,10 @@ public:
 private:
     Ref<ViewDefinition> build(BitmapGlyphRaster& glyph, const RasterToTextureVO& request,
                               TexturesProxy& textures) override {
-        const auto texture = textures.addBitmap(glyph.image, request.objectName, request.groupName, glyph.bounds);
-        if (Ref<ViewDefinition> present = textures.getDefinition(request.objectName, request.groupName)) return present;
+        const auto texture =
+            textures.addBitmap(glyph.image, request.objectName, request.groupName, glyph.bounds);
+        if (Ref<ViewDefinition> present = textures.getDefinition(request.objectName, request.groupName))
+            return present;
         const auto definition = make<ImageDefinition>();
         definition->setConfig(texture);
         textures.addDefinition(definition, request.objectName, request.groupName);
@@ -102,7 +104,8 @@ void BmpFont::include(int id) {
     const Value& metrics = metrics_[std::to_string(id)];
     if (!metrics.isObject()) return;  // a letter without a place in the font
     const Ref<platform::Texture>& texture = glyphs_[id]->config()->texture();
-    addChar(static_cast<char32_t>(id), {texture, metrics.number("xfs"), metrics.number("yfs"), metrics.number("xdv")});
+    addChar(static_cast<char32_t>(id),
+            {texture, metrics.number("xfs"), metrics.number("yfs"), metrics.number("xdv")});
     if (texture) {
         waiting_.erase(id);
     } else {
@@ -122,14 +125,16 @@ void BitmapFontsProxy::addGlyph(const std::string& fontName, const Ref<TextureCo
     Ref<BmpFont>& font = fonts_[fontName];
     if (!font) {
         font = make<BmpFont>(fontName, *this, sizeOf(fontName));
-        Sample::requestContent("fonts/" + fontName + ".json",
-                               {font.get(), [its = font.get()](const Result& result) { its->addFontConfig(result.data()); }});
+        Sample::requestContent(
+            "fonts/" + fontName + ".json",
+            {font.get(), [its = font.get()](const Result& result) { its->addFontConfig(result.data()); }});
     }
     font->addGlyph(id, texture);
 }
 
 void BitmapFontsProxy::fontReady(const BmpFont& font) {
-    if (auto* root = platform::Renderer::currentRoot()) root->dispatch(RenderEvents::FONT_COMPLETE, true, font.name());
+    if (auto* root = platform::Renderer::currentRoot())
+        root->dispatch(RenderEvents::FONT_COMPLETE, true, font.name());
     if (const auto waiting = waiting_.extract(font.name())) waiting.mapped()->finishProcess();
 }
 

@@ -15,9 +15,9 @@ namespace tarvex {
 
 class BitmapFontsProxy;
 
-/// A font put together from glyph pictures ("fonts$Title_42$id_65") and a file of metrics ("fonts/Title_42.json").
-/// Texts can use it as soon as every letter that the metrics list has its texture; they go on doing so while
-/// textures come and go.
+/// A font put together from glyph pictures ("fonts$Title_42$id_65") and a file of metrics
+/// ("fonts/Title_42.json"). Texts can use it as soon as every letter that the metrics list has its texture;
+/// they go on doing so while textures come and go.
 class BmpFont final : public platform::BitmapFont {
 public:
     BmpFont(const std::string& fontName, BitmapFontsProxy& service, int fontSize = -1);

@@ -4,8 +4,8 @@
 
 namespace tarvex {
 
-/// Makes a button of any view. Its listeners are called when the one finger on it is lifted over it. A clip shows
-/// its frames for calm, over and pressed (counted from 1) as the touch comes and goes.
+/// Makes a button of any view. Its listeners are called when the one finger on it is lifted over it. A clip
+/// shows its frames for calm, over and pressed (counted from 1) as the touch comes and goes.
 ///
 ///     close.addComponent<ButtonComponent>().addDownListener({this, &Window::close});
 class ButtonComponent final : public ComponentBase {

@@ -12,13 +12,16 @@ namespace tarvex {
 
 /// Plays a small script on its view, over and over for as long as it is attached:
 ///
-///     icon.addComponent<TweenComponent>().value("alpha", .7).loopStart().to(1, {{"alpha", 1}}).to(1, {{"alpha", .7}}).play();
+///     icon.addComponent<TweenComponent>().value("alpha", .7).loopStart().to(1, {{"alpha", 1}}).to(1,
+///     {{"alpha", .7}}).play();
 ///
-/// `to`, `delay` and `tint` take their time, all others take effect at once. The news bring such scripts as data.
+/// `to`, `delay` and `tint` take their time, all others take effect at once. The news bring such scripts as
+/// data.
 class TweenComponent final : public ComponentBase {
 public:
     TweenComponent() = default;
-    /// A list of commands, each a list of its name and arguments: [["delay", 5], ["to", 3, {"rotation": 6.28}]].
+    /// A list of commands, each a list of its name and arguments: [["delay", 5], ["to", 3,
+    /// {"rotation": 6.28}]].
     explicit TweenComponent(const platform::Value& commands);
 
     TweenComponent& to(double seconds, std::vector<platform::Goal> goals = {});

@@ -5,12 +5,15 @@
 namespace tarvex {
 
 IntegerRectangle innerPart(const IntegerRectangle& place) {
-    return {place.x + sheetMargin, place.y + sheetMargin, place.width - 2 * sheetMargin, place.height - 2 * sheetMargin,
+    return {place.x + sheetMargin,
+            place.y + sheetMargin,
+            place.width - 2 * sheetMargin,
+            place.height - 2 * sheetMargin,
             {}};
 }
 
-void drawOnSheet(platform::Bitmap& sheet, const IntegerRectangle& place, const platform::Bitmap& picture, int sourceX,
-                 int sourceY) {
+void drawOnSheet(platform::Bitmap& sheet, const IntegerRectangle& place, const platform::Bitmap& picture,
+                 int sourceX, int sourceY) {
     const IntegerRectangle inner = innerPart(place);
     if (inner.width <= 0 || inner.height <= 0) return;
     sheet.copyPixels(picture, sourceX, sourceY, inner.width, inner.height, inner.x, inner.y);
@@ -21,7 +24,8 @@ void drawOnSheet(platform::Bitmap& sheet, const IntegerRectangle& place, const p
     }
     for (int margin = 0; margin < sheetMargin; ++margin) {
         std::copy_n(sheet.row(inner.y) + place.x, place.width, sheet.row(place.y + margin) + place.x);
-        std::copy_n(sheet.row(inner.bottom() - 1) + place.x, place.width, sheet.row(inner.bottom() + margin) + place.x);
+        std::copy_n(sheet.row(inner.bottom() - 1) + place.x, place.width,
+                    sheet.row(inner.bottom() + margin) + place.x);
     }
 }
 

@@ -262,7 +262,8 @@ void Composition2D::arrange(const std::vector<const Slot*>& shown) {
     for (const Slot* slot : shown) wanted.push_back(slot->view);
     for (int i = numChildren() - 1; i >= static_cast<int>(same); --i) {
         const DisplayObject* view = getChildAt(i);
-        if (view && std::find(wanted.begin(), wanted.end(), view) == wanted.end()) Container::removeChildAt(i);
+        if (view && std::find(wanted.begin(), wanted.end(), view) == wanted.end())
+            Container::removeChildAt(i);
     }
     for (std::size_t i = same; i < wanted.size(); ++i) {
         if (hasChild(wanted[i].get())) Container::addChildAt(wanted[i], static_cast<int>(i));
@@ -446,6 +447,5 @@ void Composition2D::dispose() {
         if (slot.ownMask) slot.ownMask->dispose();
     }
 }
-
 
 }  // namespace tarvex

@@ -121,7 +121,9 @@ public:
     void advanceTime(double seconds) override;
     void dispose() override;
 
-    std::optional<double> tweenedNumber(std::string_view name) const override { return clipNumber(*this, name); }
+    std::optional<double> tweenedNumber(std::string_view name) const override {
+        return clipNumber(*this, name);
+    }
     bool setTweenedNumber(std::string_view name, double value) override {
         return setClipNumber(*this, name, value);
     }
