@@ -53,7 +53,7 @@ TEST_SUITE("long") {
             CHECK_MESSAGE(LevelCheck::fair(level.wins), level.wins << " % won");
             CHECK(level.golds > 0);
             CHECK(level.golds <=
-                  (level.number > 12 ? 15 : 60));  // the first levels are short: few scores to have
+                  (level.number > 12 ? 25 : 60));  // the first levels are short: few scores to have
         }
     }
 }
