@@ -16,7 +16,7 @@ int report(const content::Report& found) {
     if (!found.missing.empty())
         std::fprintf(
             stderr,
-            "content: %zu things that the code needs are still to be made; \"studio missing\" lists them\n",
+            "content: screens to come still lack %zu pictures and names; \"studio missing\" lists them\n",
             found.missing.size());
     return found.mistakes.empty() ? 0 : 1;
 }
