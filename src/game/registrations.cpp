@@ -26,16 +26,22 @@ using Names = GameNotifications;
 /// Data: `anew` with each reload, or `once` in a run. The later ones may ask for the earlier ones.
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
-        once<CommonConfigsProxy>(), anew<tarvex::LocalizationProxy>(), anew<LocalOptionsProxy>(),
-        anew<CommonProxy>(),        once<ShutdownTimerProxy>(),        anew<GameScenarioProxy>(),
-        anew<CurrentLevelProxy>(),
+        once<CommonConfigsProxy>(),         // server and social settings
+        anew<CurrentLevelProxy>(),          // the level being prepared or played
+        anew<tarvex::LocalizationProxy>(),  // the texts
+        anew<LocalOptionsProxy>(),          // saved language and volumes
+        anew<CommonProxy>(),                // the switch of the player's input
+        anew<GameScenarioProxy>(),          // the server's colour scenario
+        once<ShutdownTimerProxy>(),         // time in the background
     };
     return rows;
 }
 
 /// Services that listen from the start on.
 const Registrations::Classes& Registrations::mediators() {
-    static const Classes rows{&classOf<tarvex::WindowsManager>()};
+    static const Classes rows{
+        &classOf<tarvex::WindowsManager>(),
+    };
     return rows;
 }
 
@@ -53,7 +59,10 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 
 /// Screens and windows, in the order in which a reload ends them.
 const Registrations::Classes& Registrations::endedByReload() {
-    static const Classes rows{&classOf<DirectPlay>(), &classOf<tarvex::WindowsManager>()};
+    static const Classes rows{
+        &classOf<DirectPlay>(),
+        &classOf<tarvex::WindowsManager>(),
+    };
     return rows;
 }
 
