@@ -14,7 +14,32 @@ constexpr std::size_t nowhere = static_cast<std::size_t>(-1);
 constexpr std::size_t smallObject = 12;
 }  // namespace
 
+struct Value::Fields {
+    std::vector<Field> list;
+    std::unordered_map<std::string, std::size_t> places;  // only of large objects
+
+    std::size_t find(std::string_view key) const;
+    Value& add(std::string_view key, Value value);
+    void erase(std::size_t place);
+};
+
 const std::string Value::emptyText;
+
+Value::Value() = default;
+Value::Value(std::nullptr_t) : data_(nullptr) {}
+Value::Value(Kind flagOrNumber, double value)
+    : data_(flagOrNumber == Kind::flag ? Data(value != 0) : Data(value)) {}
+Value::Value(std::string text) : data_(std::move(text)) {}
+Value::Value(std::string_view text) : data_(std::string(text)) {}
+Value::Value(const char* text) : data_(std::string(text)) {}
+Value::Value(List items) : data_(std::make_shared<List>(std::move(items))) {}
+Value::Value(const Value& other) = default;
+Value::Value(Value&& other) noexcept = default;
+Value& Value::operator=(const Value& other) = default;
+Value& Value::operator=(Value&& other) noexcept = default;
+Value::~Value() = default;
+
+Value Value::list(std::initializer_list<Value> items) { return Value(List(items)); }
 
 Value Value::object(std::initializer_list<Field> fields) {
     Value made;

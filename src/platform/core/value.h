@@ -26,16 +26,23 @@ public:
     using List = std::vector<Value>;
     using Field = std::pair<std::string, Value>;
 
-    Value() = default;
-    Value(std::nullptr_t) : data_(nullptr) {}
+    // Nearly every source makes and copies values: with these bodies out of sight they all compile faster.
+    Value();
+    Value(std::nullptr_t);
     template <class T>
-    requires std::is_arithmetic_v<T> Value(T value) : data_(asData(value)) {}
-    Value(std::string text) : data_(std::move(text)) {}
-    Value(std::string_view text) : data_(std::string(text)) {}
-    Value(const char* text) : data_(std::string(text)) {}
-    Value(List items) : data_(std::make_shared<List>(std::move(items))) {}
+    requires std::is_arithmetic_v<T> Value(T value)
+        : Value(std::is_same_v<T, bool> ? Kind::flag : Kind::number, static_cast<double>(value)) {}
+    Value(std::string text);
+    Value(std::string_view text);
+    Value(const char* text);
+    Value(List items);
+    Value(const Value& other);
+    Value(Value&& other) noexcept;
+    Value& operator=(const Value& other);
+    Value& operator=(Value&& other) noexcept;
+    ~Value();
 
-    static Value list(std::initializer_list<Value> items = {}) { return Value(List(items)); }
+    static Value list(std::initializer_list<Value> items = {});
     static Value object(std::initializer_list<Field> fields = {});
 
     Kind kind() const { return static_cast<Kind>(data_.index()); }
@@ -84,25 +91,11 @@ public:
     bool operator==(const Value& other) const;
 
 private:
-    struct Fields {
-        std::vector<Field> list;
-        std::unordered_map<std::string, std::size_t> places;  // only of large objects
-
-        std::size_t find(std::string_view key) const;
-        Value& add(std::string_view key, Value value);
-        void erase(std::size_t place);
-    };
+    struct Fields;
     using Data = std::variant<std::monostate, std::nullptr_t, bool, double, std::string,
                               std::shared_ptr<List>, std::shared_ptr<Fields>>;
 
-    template <class T>
-    static Data asData(T value) {
-        if constexpr (std::is_same_v<T, bool>) {
-            return value;
-        } else {
-            return static_cast<double>(value);
-        }
-    }
+    Value(Kind flagOrNumber, double value);
     List& ownList();
     Fields& ownFields();
 
