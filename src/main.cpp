@@ -20,15 +20,17 @@
 namespace {
 
 constexpr const char* help =
-    "./play [--level NUMBER|FILE] [--seed NUMBER] [--picture FILE]\n"
+    "./play [--level NUMBER|FILE] [--seed NUMBER] [--picture FILE] [--server ADDRESS]\n"
     "  --level    starts in that level; a level file may lie anywhere\n"
     "  --seed     the same chances every time\n"
-    "  --picture  saves a picture of the first quiet moment (PNG), then ends\n";
+    "  --picture  saves a picture of the first quiet moment (PNG), then ends\n"
+    "  --server   speaks to that server\n";
 
 struct Options {
     std::string level;
     std::optional<std::uint64_t> seed;
     std::string picture;
+    std::string server;
     bool help = false;
 };
 
@@ -54,6 +56,10 @@ Options read(int count, char** words) {
             options.seed = wholeNumber(option, value());
         } else if (option == "--picture") {
             options.picture = value();
+        } else if (option == "--server") {
+            options.server = value();
+            if (!options.server.starts_with("http://") && !options.server.starts_with("https://"))
+                throw std::runtime_error("--server needs an address that begins with http:// or https://");
         } else if (option == "--level") {
             options.level = value();
             const bool number = options.level.find_first_not_of("0123456789") == std::string::npos;
@@ -99,6 +105,7 @@ int main(int count, char** words) {
         }
         platform::Random::seed(options.seed ? *options.seed : std::random_device{}());
         if (!options.level.empty()) platform::Device::setLaunchParameter("level", options.level);
+        platform::Device::setLaunchParameter("server", options.server);
 
         if (options.picture.empty() && !platform::Files::claimPrivateFolder())
             throw std::runtime_error("the game is running already");

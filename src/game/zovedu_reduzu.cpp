@@ -2,6 +2,10 @@
 
 #include "game/controller/preloader.h"
 #include "game/init_command.h"
+#include "game/services/advertising_manager.h"
+#include "game/services/device_services_manager.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/services/in_app_billing_manager.h"
 #include "platform/app/codec.h"
 #include "platform/app/device.h"
 #include "platform/app/files.h"
@@ -30,14 +34,11 @@ void addMiniLoader(platform::NativeStage& stage) {
 }
 
 void startServices() {
-    platform::Services& services = platform::Services::instance();
-    services.connection->init();
-    services.device->init();
-    services.device->clearAllNotifications();
-    services.social->init();
-    if (tarvex::Debug::ADV) services.advertising->init();
-    services.billing->init();
-    services.attribution->init();
+    platform::Services::instance().connection->init();
+    DeviceServicesManager::clearAllNotifications();
+    FBConnectManager::init();
+    if (tarvex::Debug::ADV) AdvertisingManager::init();
+    InAppBillingManager::init();
 }
 
 /// The word that shows the console stands in the settings.

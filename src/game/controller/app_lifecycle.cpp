@@ -1,8 +1,8 @@
 #include "game/controller/app_lifecycle.h"
 
 #include "game/game_notifications.h"
+#include "game/services/advertising_manager.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
-#include "platform/services/services.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 
@@ -12,14 +12,14 @@ using tarvex::StageRenderMediator;
 
 void AppDeactivationCommand::execute(const platform::Notification&) {
     send(GameNotifications::CREATE_GAME_NOTIFICATIONS);
-    if (tarvex::Debug::ADV) platform::Services::instance().advertising->onPause();
+    if (tarvex::Debug::ADV) AdvertisingManager::onPause();
     model().get<ShutdownTimerProxy>()->appDiactivated();
     complete();
 }
 
 void AppActivationCommand::execute(const platform::Notification&) {
     model().get<ShutdownTimerProxy>()->appActivated();
-    if (tarvex::Debug::ADV) platform::Services::instance().advertising->onResume();
+    if (tarvex::Debug::ADV) AdvertisingManager::onResume();
     complete();
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
+#include "game/services/outside.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/connection_check.h"
 #include "tarvex/utils/string_utility.h"
@@ -26,16 +27,16 @@ public:
 void CommonConfigsProxy::onRegister() {
     control().reg<UpdateCommonConfigsCommand>(GameNotifications::DATA_TRANSFER);
     auto& app = *model().get<tarvex::AppProxy>();
-    host_ = app.getText("host");
+    host_ = Outside::url(Outside::HOST);
     appId_ = app.getText("apiID");
     appGroup_ = app.getText("appGroup");
     sessionGuid_ = tarvex::GloballyUniqueIdentifier::create();
     tarvex::CheckConnectionCommand::defaultService = host_;
 
-    app.setApplicationURL(app.getText("applicationUrl"));
+    app.setApplicationURL(Outside::url(Outside::APPLICATION_PAGE));
     app.setPlatform(app.getText("api"));
-    app.setGroupFB(app.getText("groupFB"));
-    app.setLogUrl(app.getText("logUrl"));
+    app.setGroupFB(Outside::url(Outside::COMMUNITY_PAGE));
+    app.setLogUrl(Outside::url(Outside::LOGS));
     app.supportMail = app.getText("supportMail");
     if (!app.revision()) app.setRevision(app.getText("buildVersion_android"));
 }
