@@ -10,6 +10,8 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/views/splash_screen.h"
+#include "game/views/unions.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render_notifications.h"
@@ -41,6 +43,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
 const Registrations::Classes& Registrations::mediators() {
     static const Classes rows{
         &classOf<tarvex::WindowsManager>(),
+        &classOf<UnitedGroupsMediator>(),
     };
     return rows;
 }
@@ -61,6 +64,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 const Registrations::Classes& Registrations::endedByReload() {
     static const Classes rows{
         &classOf<DirectPlay>(),
+        &classOf<SplashScreenMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };
     return rows;

@@ -75,6 +75,19 @@ std::vector<Goal> goalsOf(const Value& state) {
 
 }  // namespace
 
+bool callByName(DisplayObject& target, std::string_view method, const Value& argument) {
+    const auto* const found = std::ranges::find(methods, method, &Method::name);
+    if (found != std::end(methods)) found->run(target, argument);
+    return found != std::end(methods);
+}
+
+bool setByName(DisplayObject& target, std::string_view field, const Value& value) {
+    const double number = value.isFlag() ? value.asFlag() : value.asNumber();
+    if (field != "color") return platform::setNumber(target, field, number);
+    setColorOf(target, static_cast<Rgb>(std::clamp(number, 0.0, double(0xFFFFFF))));
+    return true;
+}
+
 TweenComponent::TweenComponent(const Value& commands) {
     for (const Value& entry : commands.items()) {
         const std::string name = entry.at(0).asText();
@@ -231,25 +244,14 @@ bool TweenComponent::run(const Command& command) {
             target_ = command.name.empty() ? view() : composition->getExemplarByName(command.name);
             return false;
         }
-        case Kind::call: {
-            const auto* const method = std::ranges::find(methods, command.name, &Method::name);
-            if (method == std::end(methods)) {
+        case Kind::call:
+            if (target && !callByName(*target, command.name, command.argument))
                 platform::Log::warning("A tween script calls an unknown method \"" + command.name + "\".");
-            } else if (target) {
-                method->run(*target, command.argument);
-            }
             return false;
-        }
-        case Kind::value: {
-            const Value& value = command.argument;
-            const double number = value.isFlag() ? value.asFlag() : value.asNumber();
-            if (target && command.name == "color") {
-                setColorOf(*target, static_cast<Rgb>(std::clamp(number, 0.0, double(0xFFFFFF))));
-            } else if (target && !platform::setNumber(*target, command.name, number)) {
+        case Kind::value:
+            if (target && !setByName(*target, command.name, command.argument))
                 platform::Log::warning("A tween script sets an unknown field \"" + command.name + "\".");
-            }
             return false;
-        }
         case Kind::tag:
             command.listeners.dispatch(*view());
             return false;

@@ -10,6 +10,12 @@
 
 namespace tarvex {
 
+// What scripts may do to a view. Both answer false where it has no such member.
+/// One of: play, stop, pause, reverseFrames, goTo, playLabel, gotoLabel, removeFromParent, dispose.
+bool callByName(platform::DisplayObject& target, std::string_view method, const platform::Value& argument);
+/// Whatever a tween can move, and "color".
+bool setByName(platform::DisplayObject& target, std::string_view field, const platform::Value& value);
+
 /// Plays a small script on its view, over and over for as long as it is attached:
 ///
 ///     icon.addComponent<TweenComponent>().value("alpha", .7).loopStart().to(1, {{"alpha", 1}}).to(1,
@@ -32,7 +38,6 @@ public:
     TweenComponent& tint(double seconds, platform::Rgb color);
     /// The commands after it act on a child of the composition; an empty path means the view again.
     TweenComponent& chain(std::string path = {});
-    /// One of: play, stop, pause, reverseFrames, goTo, playLabel, gotoLabel, removeFromParent, dispose.
     TweenComponent& call(std::string method, platform::Value argument = {});
     TweenComponent& value(std::string field, platform::Value value);
     TweenComponent& tag(std::string name);

@@ -1,0 +1,135 @@
+#include "game/views/splash_screen.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "game/views/content_names.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/tickers_mediator.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using platform::make;
+using platform::Ref;
+using tarvex::Composition2D;
+using tarvex::LayersMediator;
+using tarvex::Progress;
+using tarvex::Render;
+using tarvex::Text2D;
+
+namespace {
+
+constexpr const char* backLink = "compositions/ui/splash_screen/backCmp.json";
+constexpr const char* tipsLink = "compositions/ui/splash_screen/txtTips.json";
+constexpr const char* fadingScreen = "SplashScreenFading";
+constexpr int tipsCount = 9;
+constexpr double fadeSeconds = 0.25;
+
+Ref<Composition2D> instanceOf(const tarvex::Result& result, std::string_view link) {
+    const auto found = result.resultsList().find(link);
+    auto* blueprint =
+        found == result.resultsList().end() ? nullptr : found->second.object<tarvex::ViewDefinition>();
+    const Ref<Composition2D> made = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+    return made ? made : make<Composition2D>();
+}
+
+}  // namespace
+
+SplashScreenMediator::SplashScreenMediator(Ref<Progress> onScreen) : onScreen_(std::move(onScreen)) {}
+SplashScreenMediator::~SplashScreenMediator() = default;
+
+void SplashScreenMediator::onRegister() {
+    Render::loadContentToGPU(Content::TOP_LEVEL, {this, &SplashScreenMediator::onGraphics});
+}
+
+void SplashScreenMediator::onGraphics() {
+    const auto both = Progress::get({this, &SplashScreenMediator::build});
+    both->setFinishWithChildren(false);
+    for (const char* link : {backLink, tipsLink})
+        Render::getView(link, {}, both->concat(make<Progress>(link)));
+    both->setFinishWithChildren(true);
+}
+
+void SplashScreenMediator::build(const tarvex::Result& result) {
+    const Ref<Composition2D> back = instanceOf(result, backLink);
+    back->setInnerFPS(30);
+    for (const auto& child : back->children()) {
+        if (auto* clip = dynamic_cast<tarvex::IClip*>(child.get())) clip->play();
+    }
+    caption_ = &back->child<Text2D>("txtLoading");
+    bar_ = &back->child("bar.fill");
+    const Ref<Composition2D> tips = instanceOf(result, tipsLink);
+    tip_ = &tips->child<Text2D>("txt");
+    tip_->setAutoScale(true);
+
+    root_ = make<tarvex::Sprite2D>();
+    root_->setName("splash");
+    root_->addChild(back);
+    root_->addChild(tips);
+    fillTexts();
+    onProgress(latest_);
+    addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &SplashScreenMediator::fillTexts});
+
+    view().get<LayersMediator>()->closeWithName(fadingScreen, true);
+    send(tarvex::LayersNotifications::OPEN_LAYER,
+         make<tarvex::OpenLayerVO>(root_, std::string(NAME), tarvex::GameLayer::FRONT));
+    view().get<tarvex::TickersMediator>()->subscribe({this, &SplashScreenMediator::onFrame});
+}
+
+void SplashScreenMediator::fillTexts() {
+    const auto* texts = model().get<tarvex::LocalizationProxy>();
+    if (!texts) return;
+    tip_->setText(
+        texts->getText("preloader_text_help_" + std::to_string(platform::Random::below(tipsCount))));
+    caption_->setText(texts->getText("splashScreen_loading"));
+}
+
+void SplashScreenMediator::onFrame() {
+    onProgress(latest_);
+    const Ref<Progress> onScreen = std::exchange(onScreen_, nullptr);
+    if (onScreen && !onScreen->inPool()) onScreen->finishProcess();
+}
+
+void SplashScreenMediator::onProgress(double fraction) {
+    latest_ = fraction;
+    shown_ = fraction >= 1 ? 1 : shown_ + (fraction - shown_) / 20;
+    if (bar_) bar_->setScaleX(std::max(shown_, 0.04));
+}
+
+void SplashScreenMediator::beforeRemoval() {
+    send(tarvex::LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME)));
+    if (root_) fadeAway();
+    send(tarvex::BaseNotifications::FLUSH_LOCAL_DATA);
+}
+
+/// The picture outlives the mediator by a moment, and lets touches through to the new screen.
+void SplashScreenMediator::fadeAway() {
+    auto* const layers = view().get<LayersMediator>();
+    root_->setName("fadingSplash");
+    root_->setTouchable(false);
+    layers->open(root_, fadingScreen, tarvex::GameLayer::FRONT);
+    platform::Tween::to(root_.get(), fadeSeconds, {{"alpha", 0}})->onComplete({layers, [layers] {
+                                                                                   layers->closeWithName(
+                                                                                       fadingScreen, true);
+                                                                               }});
+}
+
+// The kit is small and stays on the graphics card: the next splash has to be there within the frame in which
+// the old screen goes.
+void SplashScreenMediator::dispose() {
+    if (const Ref<Progress> onScreen = std::exchange(onScreen_, nullptr))
+        onScreen->fail("the splash went before it was seen");
+    root_.reset();
+    caption_.reset();
+    tip_.reset();
+    bar_.reset();
+    Mediator::dispose();
+}
+
+}  // namespace game

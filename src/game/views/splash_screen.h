@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/facade/facade.h"
+#include "tarvex/framework/common/progress.h"
+
+namespace tarvex {
+class Sprite2D;
+class Text2D;
+}  // namespace tarvex
+namespace platform {
+class DisplayObject;
+}
+
+namespace game {
+
+/// The sky with a tip that covers the stage while the next screen or a level loads. Its owner registers it,
+/// starts the heavy work when the handle ends, and removes it afterwards. While it is registered, windows
+/// that open by themselves hold back.
+class SplashScreenMediator final : public platform::Mediator {
+public:
+    static constexpr std::string_view NAME = "SplashScreenMediator";
+
+    /// `onScreen` ends on the first frame after the splash has covered the stage.
+    explicit SplashScreenMediator(platform::Ref<tarvex::Progress> onScreen = {});
+    ~SplashScreenMediator() override;
+    void onRegister() override;
+    void beforeRemoval() override;
+    void dispose() override;
+
+    /// How far the owner's loading is, from 0 to 1: `{splash, &SplashScreenMediator::onProgress}`.
+    void onProgress(double fraction);
+    /// What the bar shows; it follows softly.
+    double shownFraction() const { return shown_; }
+
+private:
+    void onGraphics();
+    void build(const tarvex::Result& result);
+    void fillTexts();
+    void onFrame();
+    void fadeAway();
+
+    platform::Ref<tarvex::Progress> onScreen_;
+    platform::Ref<tarvex::Sprite2D> root_;
+    platform::Ref<tarvex::Text2D> caption_;
+    platform::Ref<tarvex::Text2D> tip_;
+    platform::Ref<platform::DisplayObject> bar_;
+    double latest_ = 0;
+    double shown_ = 0;
+};
+
+}  // namespace game
