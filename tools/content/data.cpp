@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "content/font.h"
+#include "content/rules.h"
 #include "game/mechanics/balls/level_rules.h"
 #include "platform/app/codec.h"
 #include "platform/scene/particles.h"
@@ -422,6 +423,7 @@ void buildData(const fs::path& source, const fs::path& output, const std::vector
             put("levels/" + alias + ".json", platform::toJson(level));
         });
     put("levels.amf", packed(levels));
+    guarded([&] { checkRules(source, levels, mistakes); });
 }
 
 }  // namespace content

@@ -1,0 +1,46 @@
+#include "content/rules.h"
+
+#include <doctest/doctest.h>
+
+#include "support/folder.h"
+
+using namespace content;
+
+TEST_CASE("a slip in the game's own rules is named with its file") {
+    struct Slip {
+        const char *file, *right, *wrong, *complaint;
+    };
+    constexpr const char* rules = "offline/cms.json";
+    const Slip slips[] = {
+        {rules, R"("level_60", "puzzle")", R"("level_61", "puzzle")", "has no file in content/levels"},
+        {rules, R"("after_level": "level_10")", R"("after_level": "level_99")", "is in no episode"},
+        {rules, R"("episodeAlias": "episode_4")", R"("episodeAlias": "episode_9")", "is no episode"},
+        {rules, R"("type": "discount_bank")", R"("type": "discount")", "is no kind of reward"},
+        {rules, R"("count": 1, "alias": "Panda_bubble")", R"("count": 1, "alias": "Panda")", "not among the"},
+        {rules, R"(24, "alias": "puzzle_3_24")", R"(23, "alias": "puzzle_3_24")", "24 puzzle pieces"},
+        {rules, R"("stars": 42)", R"("stars": 61)", "more stars than episode_4"},
+        {rules, R"("unlock": "level_6")", R"("unlock": "level_7")", "teaches a booster that is still locked"},
+        {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
+        {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
+        {"settings/metaGame.json", R"("cost": 0)", R"("cost": 1)", "another price or level"},
+        {"settings/chicks.json", R"("level": 7)", R"("level": 12)", "does not hold level_12"},
+    };
+    platform::Value designs;
+    for (const auto& file : fs::directory_iterator("content/levels"))
+        designs.set(file.path().stem().string(), true);
+
+    for (const Slip& slip : slips) {
+        const test::Folder folder;
+        for (const std::string file : {rules, "settings/metaGame.json", "settings/chicks.json"}) {
+            const std::string text = readFile(fs::path("content") / file);
+            writeFile(folder / "content" / file,
+                      file == slip.file ? replaceAll(text, slip.right, slip.wrong) : text);
+        }
+        std::vector<std::string> mistakes;
+        checkRules(folder / "content", designs, mistakes);
+        INFO(std::string(slip.wrong));
+        REQUIRE(!mistakes.empty());
+        CHECK(mistakes.front().starts_with(std::string("content/") + slip.file + ":"));
+        CHECK(mistakes.front().find(slip.complaint) != std::string::npos);
+    }
+}

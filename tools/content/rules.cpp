@@ -1,0 +1,244 @@
+#include "content/rules.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <numeric>
+#include <set>
+
+#include "content/data.h"
+
+namespace content {
+
+using platform::Value;
+
+namespace {
+
+constexpr const char* rulesFile = "offline/cms.json";
+constexpr int puzzlePieces = 24, wheelSlots = 8, continuePrices = 4, starsOfALevel = 3;
+
+constexpr std::array rewardTypes{"coins",           "item",    "life",     "unlimit_life",  "balloon",
+                                 "balloon_unlimit", "feather", "feathers", "fortuna_spins", "discount_bank"};
+
+/// Each booster with the tutorial step that teaches it.
+constexpr std::array<std::pair<const char*, const char*>, 6> lessons{{
+    {"Panda_bubble", "panda_booster"},
+    {"Turtle_Bubble", "turtle_booster"},
+    {"Frog_Bubble", "use_frog_booster"},
+    {"Penguin_bubble", "penguin_booster"},
+    {"Spirit_Bubble", "fairy_booster"},
+    {"Hedgehog_Bubble", "use_hedgehog_booster"},
+}};
+
+/// The entry of a list that has this text under `key`; absent when there is none.
+Value entryOf(const Value& list, std::string_view text, std::string_view key = "alias") {
+    const auto found =
+        std::ranges::find(list.items(), text, [&](const Value& entry) { return entry.text(key); });
+    return found == list.items().end() ? Value() : *found;
+}
+
+/// Whether the text is the stem with a number behind it: "level_12".
+bool isNumbered(std::string_view text, std::string_view stem) {
+    return text.starts_with(stem) && text.size() > stem.size() &&
+           text.find_first_not_of("0123456789", stem.size()) == std::string_view::npos;
+}
+
+class RulesCheck {
+public:
+    RulesCheck(const fs::path& source, std::vector<std::string>& mistakes)
+        : source_(source), rules_(readJson(source / rulesFile, source)), mistakes_(mistakes) {}
+
+    void run(const Value& designs) {
+        readWorlds(designs);
+        checkNames(rules_);
+        checkPuzzles();
+        checkStars();
+        checkLessons();
+        checkContinues();
+        checkWares();
+        checkRepairs();
+        checkChicks();
+        if (const Value& wheel = rules_["fortuna"]; wheel.isSet() && wheel["slots"].size() != wheelSlots)
+            complain("fortuna", "has not eight slots");
+    }
+
+private:
+    struct Place {
+        std::string episode;
+        int order = 0;
+    };
+
+    /// Names the line on which `name` first stands in the file.
+    void complain(const std::string& name, const std::string& what, const std::string& file = rulesFile) {
+        const std::string text = readFile(source_ / file);
+        const std::string_view before = std::string_view(text).substr(0, text.find('"' + name + '"'));
+        mistakes_.push_back("content/" + file + ":" + std::to_string(std::ranges::count(before, '\n') + 1) +
+                            ": \"" + name + "\" " + what);
+    }
+
+    Value settings(const std::string& file) const {
+        return fs::exists(source_ / file) ? readJson(source_ / file, source_) : Value();
+    }
+
+    Place placeOf(const std::string& level) const {
+        const auto found = levels_.find(level);
+        return found == levels_.end() ? Place() : found->second;
+    }
+
+    void readWorlds(const Value& designs) {
+        int order = 0;
+        const auto add = [&](const std::string& level, const std::string& episode) {
+            if (!designs.has(level)) complain(level, "has no file in content/levels");
+            if (!levels_.emplace(level, Place{episode, ++order}).second) complain(level, "has two places");
+        };
+        for (const char* world : {"gameplay_map", "moon_data"}) {
+            const Value& block = rules_[world];
+            for (const Value& episode : block[block.has("episodes") ? "episodes" : "locations"].items()) {
+                episodeSizes_[episode.text("alias")] = static_cast<int>(episode["levels"].size());
+                for (const Value& level : episode["levels"].items())
+                    add(level.isText() ? level.asText() : level.text("alias"), episode.text("alias"));
+            }
+        }
+        for (const Value& bonus : rules_["episode_bonus_levels"]["episodes"].items())
+            add(bonus.text("aliasLvl"), bonus.text("alias"));
+    }
+
+    /// Every level, episode and reward that is named anywhere exists.
+    void checkNames(const Value& value) {
+        const std::string& text = value.asText();
+        if ((isNumbered(text, "level_") || isNumbered(text, "moon_")) && !levels_.contains(text))
+            complain(text, "is in no episode");
+        if ((isNumbered(text, "episode_") || isNumbered(text, "moon_episode_")) &&
+            !episodeSizes_.contains(text))
+            complain(text, "is no episode");
+        for (const Value& reward : value["rewards"].items()) checkReward(reward);
+        for (const Value& ball : value["special_balls"].items()) checkBooster(ball.text("alias"));
+        for (const Value& item : value.items()) checkNames(item);
+        for (const auto& [key, field] : value.fields()) checkNames(field);
+    }
+
+    void checkReward(const Value& reward) {
+        const std::string type = reward.text("type");
+        if (std::ranges::find(rewardTypes, type) == rewardTypes.end()) complain(type, "is no kind of reward");
+        if (type == "item") checkBooster(reward.text("alias"));
+    }
+
+    void checkBooster(const std::string& alias) {
+        if (entryOf(rules_["items"]["items"], alias).isAbsent())
+            complain(alias, "is not among the \"items\"");
+    }
+
+    /// The pieces come from the levels, lie there from the start, or are brought by friends at the gate.
+    void checkPuzzles() {
+        std::vector<int> whole(puzzlePieces);
+        std::iota(whole.begin(), whole.end(), 1);
+        for (const Value& episode : rules_["gameplay_map"]["episodes"].items()) {
+            std::vector<int> pieces;
+            const auto add = [&](const Value& piece) {
+                if (piece.has("position")) pieces.push_back(piece.integer("position"));
+            };
+            for (const Value& level : episode["levels"].items()) add(level["puzzle"]);
+            for (const Value& piece : episode["puzzle_static"].items()) add(piece);
+            for (const Value& option : episode["locked"]["options"].items()) add(option["object"]);
+            std::ranges::sort(pieces);
+            if (pieces != whole) complain(episode.text("alias"), "has not each of its 24 puzzle pieces once");
+        }
+    }
+
+    void checkStars() {
+        for (const char* block : {"episode_chests", "episode_bonus_levels"}) {
+            for (const Value& prize : rules_[block]["episodes"].items()) {
+                const auto size = episodeSizes_.find(prize.text("alias"));
+                if (size != episodeSizes_.end() && prize.integer("stars") > size->second * starsOfALevel)
+                    complain(block, "asks for more stars than " + size->first + " has");
+            }
+        }
+    }
+
+    /// A booster opens when its "unlock" level has been passed.
+    void checkLessons() {
+        for (const auto& [booster, lesson] : lessons) {
+            const Value item = entryOf(rules_["items"]["items"], booster);
+            const Value step = entryOf(rules_["tutorial"]["steps"], lesson);
+            if (step.isSet() &&
+                placeOf(item.text("unlock")).order >= placeOf(step["event"].text("level")).order)
+                complain(lesson, "teaches a booster that is still locked");
+        }
+    }
+
+    /// The shop offers the last price again and again, but the rule charges only a price with the attempt's
+    /// number.
+    void checkContinues() {
+        const Value& modes = rules_["level_failend"]["modes"];
+        for (const std::string& name : split("classic wheel save hit", ' ')) {
+            for (const std::string& mode : {name, name + "_popup"}) {
+                std::set<int> numbers;
+                const Value prices = entryOf(modes, mode);
+                for (const Value& price : prices["attempts"].items())
+                    numbers.insert(price.integer("attempt"));
+                for (int attempt = 1; attempt <= continuePrices; ++attempt) {
+                    if (!numbers.contains(attempt))
+                        complain("level_failend", "has no price " + std::to_string(attempt) + " for " + mode);
+                }
+            }
+        }
+    }
+
+    /// What the store's catalogue lacks could be shown, but not bought.
+    void checkWares() {
+        const auto onSale = [&](const Value& wares) {
+            for (const Value& ware : wares.items()) {
+                if (entryOf(rules_["bank_mobile"]["entries"], ware.text("alias"), "storeId").isAbsent())
+                    complain(ware.text("alias"), "is on sale, but not in \"bank_mobile\"");
+            }
+        };
+        onSale(rules_["bank"]["entries"]);
+        for (const Value& group : rules_["bank"]["groups"].items()) onSale(group["entries"]);
+        for (const Value& offer : rules_["offers"]["offers"].items()) onSale(offer["buttons"]);
+        for (const Value& group : rules_["offers_rotations"]["offers"].items()) {
+            for (const Value& turn : group["rotation"].items()) {
+                if (entryOf(rules_["offers"]["offers"], turn.text("alias")).isAbsent())
+                    complain(turn.text("alias"), "takes turns, but is no offer");
+            }
+        }
+    }
+
+    void checkRepairs() {
+        const std::string file = "settings/metaGame.json";
+        const Value repairs = settings(file);
+        for (const auto& [alias, shown] : repairs["quests"].fields()) {
+            const Value rule = entryOf(rules_["meta"]["metas"], alias);
+            const Place place = placeOf(rule.text("level"));
+            if (rule["feather"] != shown["cost"] || place.order != shown.integer("availableFrom"))
+                complain(alias, "has another price or level in the rules", file);
+            else if (place.episode != shown.text("episode"))
+                complain(alias, "opens outside its episode", file);
+        }
+    }
+
+    void checkChicks() {
+        const std::string file = "settings/chicks.json";
+        const Value chicks = settings(file);
+        for (const Value& brood : chicks["chicks"].items()) {
+            for (const Value& chick : brood["after_level"].items()) {
+                const std::string level = "level_" + std::to_string(chick.integer("level"));
+                if (placeOf(level).episode != brood.text("episode_alias"))
+                    complain(brood.text("episode_alias"), "does not hold " + level, file);
+            }
+        }
+    }
+
+    const fs::path source_;
+    const Value rules_;
+    std::vector<std::string>& mistakes_;
+    std::map<std::string, Place> levels_;
+    std::map<std::string, int> episodeSizes_;
+};
+
+}  // namespace
+
+void checkRules(const fs::path& source, const Value& designs, std::vector<std::string>& mistakes) {
+    if (fs::exists(source / rulesFile)) RulesCheck(source, mistakes).run(designs);
+}
+
+}  // namespace content
