@@ -4,9 +4,15 @@
 #include "game/controller/direct_play.h"
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
+#include "game/dataBase/balloons/balloons.h"
+#include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/options/local_options_proxy.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/rewards/rewards.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
@@ -29,10 +35,16 @@ using Names = GameNotifications;
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
         once<CommonConfigsProxy>(),         // server and social settings
+        anew<PlayerProxy>(),                // profile, wallet and session key
+        anew<ProgressProxy>(),              // worlds, episodes and levels
+        anew<BoostersProxy>(),              // the boosters and their stock
+        anew<RewardsProxy>(),               // the catalogue of rewards
+        anew<HeartsProxy>(),                // lives
         anew<CurrentLevelProxy>(),          // the level being prepared or played
         anew<tarvex::LocalizationProxy>(),  // the texts
         anew<LocalOptionsProxy>(),          // saved language and volumes
         anew<CommonProxy>(),                // the switch of the player's input
+        anew<BalloonsProxy>(),              // the lives of the moon
         anew<GameScenarioProxy>(),          // the server's colour scenario
         once<ShutdownTimerProxy>(),         // time in the background
     };

@@ -45,4 +45,14 @@ Ref<IProduct> readReward(const platform::Value& reward, bool ownNames) {
     return found->make(reward.integer("count"), reward.text("alias"));
 }
 
+Products readRewards(const platform::Value& list, std::initializer_list<std::string_view> accepted) {
+    Products products;
+    for (const platform::Value& reward : list.items()) {
+        if (accepted.size() > 0 && std::ranges::find(accepted, reward.text("type")) == accepted.end())
+            continue;
+        if (auto product = readReward(reward)) products.push_back(std::move(product));
+    }
+    return products;
+}
+
 }  // namespace game

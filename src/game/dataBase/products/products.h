@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +18,12 @@ public:
     /// Tells goods of one type apart.
     virtual const std::string& alias() const = 0;
     virtual int count() const = 0;
+
+    /// `product.is<CoinsProduct>()`; the type alone does not tell coins from chicks.
+    template <class Kind>
+    bool is() const {
+        return dynamic_cast<const Kind*>(this) != nullptr;
+    }
 };
 
 using Products = std::vector<platform::Ref<IProduct>>;
@@ -87,5 +94,7 @@ struct DiscountProduct final : Product<DiscountProduct> {
 /// A reward as servers and data files write it: {"type": "coins", "count": 5}. With `ownNames` the products'
 /// own type names count, too. Null for a type that names no product.
 platform::Ref<IProduct> readReward(const platform::Value& reward, bool ownNames = false);
+/// A list of them, in its order; with `accepted`, only those of these reward types.
+Products readRewards(const platform::Value& rewards, std::initializer_list<std::string_view> accepted = {});
 
 }  // namespace game

@@ -185,15 +185,8 @@ void ProductIcon::getIcon(const Ref<IProduct>& product, const Ref<platform::Cont
 }
 
 Products ProductIcon::parseRewardProducts(const platform::Value& rewards) {
-    static constexpr std::string_view known[] = {"fortuna_spins", "coins",           "item",
-                                                 "unlimit_life",  "balloon_unlimit", "discount_bank",
-                                                 "feather",       "feathers"};
-    Products products;
-    for (const platform::Value& reward : rewards.items()) {
-        if (std::ranges::find(known, reward.text("type")) == std::end(known)) continue;
-        products.push_back(readReward(reward));
-    }
-    return products;
+    return readRewards(rewards, {"fortuna_spins", "coins", "item", "unlimit_life", "balloon_unlimit",
+                                 "discount_bank", "feather", "feathers"});
 }
 
 }  // namespace game

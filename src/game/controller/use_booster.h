@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/dataBase/boosters/boosters.h"
+#include "tarvex/framework/common/progress.h"
+
+namespace game {
+
+/// The body of "UseBooster". The handle ends when the booster has left the stock.
+struct UseBoosterVO final : platform::Object {
+    explicit UseBoosterVO(platform::Ref<BoosterItem> booster, platform::Ref<tarvex::Progress> handle = {})
+        : boosterItem(std::move(booster)), progress(std::move(handle)) {}
+
+    const platform::Ref<BoosterItem> boosterItem;
+    const platform::Ref<tarvex::Progress> progress;
+};
+
+}  // namespace game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "platform/core/object.h"
+
+namespace game {
+
+/// Items in the order in which they came, each under an `alias()` of its own.
+template <class Item>
+class Catalogue {
+public:
+    using Filter = std::function<bool(const Item&)>;
+
+    /// The first item of an alias stays.
+    void add(platform::Ref<Item> item) {
+        if (!getByAlias(item->alias())) items_.push_back(std::move(item));
+    }
+
+    Item* getByAlias(std::string_view alias) const {
+        const auto found =
+            std::ranges::find_if(items_, [&](const auto& item) { return item->alias() == alias; });
+        return found == items_.end() ? nullptr : found->get();
+    }
+
+    std::vector<platform::Ref<Item>> generateList(const Filter& filter = {}) const {
+        std::vector<platform::Ref<Item>> list;
+        for (const auto& item : items_) {
+            if (!filter || filter(*item)) list.push_back(item);
+        }
+        return list;
+    }
+
+private:
+    std::vector<platform::Ref<Item>> items_;
+};
+
+}  // namespace game

@@ -1,0 +1,21 @@
+#include "game/dataBase/countdown.h"
+
+#include <algorithm>
+
+#include "platform/core/clock.h"
+
+namespace game {
+
+void Countdown::set(int seconds) {
+    seconds_ = std::max(seconds, 0);
+    countedUntilMs_ = platform::Clock::epochMs();
+}
+
+void Countdown::tick() {
+    const std::int64_t now = platform::Clock::epochMs();
+    const std::int64_t passed = std::max<std::int64_t>((now - countedUntilMs_) / 1000, 1);
+    seconds_ -= static_cast<int>(std::min<std::int64_t>(passed, seconds_));
+    countedUntilMs_ = std::min(countedUntilMs_ + passed * 1000, now + 1000);  // the clock may be set back
+}
+
+}  // namespace game

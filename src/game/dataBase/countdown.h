@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+/// Seconds that run out, counted on "TickerStepSecond". A tick takes one, so that a dial runs evenly; after
+/// ticks were missed (the machine slept) it takes all that have passed by the clock.
+class Countdown {
+public:
+    int seconds() const { return seconds_; }
+    bool running() const { return seconds_ > 0; }
+
+    void set(int seconds);
+    void tick();
+
+private:
+    int seconds_ = 0;
+    std::int64_t countedUntilMs_ = 0;
+};
+
+}  // namespace game

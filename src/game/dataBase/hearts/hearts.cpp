@@ -1,0 +1,31 @@
+#include "game/dataBase/hearts/hearts.h"
+
+namespace game {
+
+using platform::Value;
+
+struct HeartsParser {
+    static void parse(HeartsProxy& hearts, const Value& data) {
+        if (const Value& options = data["game_config"]["lives"]; options.isObject()) {
+            const int lives = options.integer("regen");
+            hearts.config_ = {{options.number("buyCost"), lives},
+                              {options.integer("seconds"), lives},
+                              {options.integer("friendGiftBonus"), lives}};
+        }
+        const Value& block = data["lives"];
+        hearts.read(block, {"HeartsParser", "lives", "life_time", "unlimit_life"});
+        if (block.integer("lives") == LivesProxy::FULL_SET) hearts.stopRestoring();
+    }
+};
+
+namespace {
+
+struct UpdateHeartsDataCommand final : UpdateCommand<HeartsProxy> {};
+
+}  // namespace
+
+void HeartsProxy::onRegister() { onTransfer<UpdateHeartsDataCommand>(); }
+
+void HeartsProxy::updateData(const Value& data) { HeartsParser::parse(*this, data); }
+
+}  // namespace game

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "game/dataBase/countdown.h"
+#include "game/dataBase/data_proxy.h"
+
+namespace game {
+
+/// What the earth's hearts and the moon's balloons have in common: a set of five that fills up again with
+/// time, and a time without limit.
+class LivesProxy : public DataProxy {
+public:
+    static constexpr int FULL_SET = 5;
+
+    int count() const { return count_; }
+    bool isFull() const { return count_ >= FULL_SET; }
+    /// Seconds until the next one comes back; 0 when none is coming.
+    int restoreTimeout() const { return restore_.seconds(); }
+    /// Seconds.
+    int unLimitTime() const { return unlimited_.seconds(); }
+    bool isUnLimit() const { return unlimited_.running(); }
+    bool canPlay() const { return count_ > 0 || isUnLimit(); }
+    /// "01:59:30" without limit, "29:59" while one comes back; empty while nothing is counted.
+    const std::string& dial() const { return dial_; }
+
+protected:
+    /// How a block of the client state names the three values.
+    struct Keys {
+        std::string_view parser;  // for the log
+        std::string_view count;
+        std::string_view restoreTimeout;
+        std::string_view unLimitTime;
+    };
+    void read(const platform::Value& block, const Keys& keys);
+    void stopRestoring() { restore_.set(0); }
+
+private:
+    friend class LivesTicker;
+
+    int count_ = 0;
+    Countdown restore_;
+    Countdown unlimited_;
+    std::string dial_;
+};
+
+}  // namespace game
