@@ -14,6 +14,8 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/rewards/rewards.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/http_proxy.h"
+#include "game/httpProtocol/request.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/splash_screen.h"
@@ -35,6 +37,7 @@ using Names = GameNotifications;
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
         once<CommonConfigsProxy>(),         // server and social settings
+        once<HTTPProxy>(),                  // the road to the game's server
         anew<PlayerProxy>(),                // profile, wallet and session key
         anew<ProgressProxy>(),              // worlds, episodes and levels
         anew<BoostersProxy>(),              // the boosters and their stock
@@ -62,6 +65,7 @@ const Registrations::Classes& Registrations::mediators() {
 
 const std::vector<Registrations::CommandRow>& Registrations::commands() {
     static const std::vector<CommandRow> rows{
+        on<RequestRouterCommand>(HTTPNotifications::REQUEST),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),

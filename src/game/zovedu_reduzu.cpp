@@ -1,6 +1,7 @@
 #include "game/zovedu_reduzu.h"
 
 #include "game/controller/preloader.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/init_command.h"
 #include "game/services/advertising_manager.h"
 #include "game/services/device_services_manager.h"
@@ -55,6 +56,8 @@ ZoveduReduzu::ZoveduReduzu(const platform::Ref<platform::NativeStage>& stage) {
     startServices();
     tarvex::log::startOnScene(*stage);
     tarvex::StartupBaseCommand::revision = platform::Device::launchParameter("revision");
+    tarvex::StartupBaseCommand::gameProxies = {&platform::classOf<OfflineProxy>(),
+                                               &platform::classOf<ProgressBuffer>()};
     tarvex::Sample::startCore(stage, &platform::classOf<InitCommand>(),
                               tarvex::Progress::get({this, [] { setRevealCode(); }}));
 }

@@ -82,9 +82,9 @@ bool LocalDataProxy::flush() { return store_ && store_->flush(); }
 std::string LocalDataProxy::getInfo() const { return store_ ? platform::toJson(store_->data) : "{}"; }
 
 bool LocalDataProxy::writeData() {
-    if (file_ && file_->write(platform::toAmf(fileData_))) return true;
-    log::errorWithoutStackTrace("The player's state could not be saved.");
-    return false;
+    isWritten_ = file_ && file_->write(platform::toAmf(fileData_));
+    if (!isWritten_) log::errorWithoutStackTrace("The player's state could not be saved.");
+    return isWritten_;
 }
 
 void LocalDataProxy::stopWriting() {

@@ -28,11 +28,14 @@ public:
     std::string getInfo() const;
 
     // The file. It reaches the disk, whole, with `writeData`.
+    const platform::Value& fileData() const { return fileData_; }
     const platform::Value& getFileData(std::string_view name) const { return fileData_[name]; }
     bool hasFileData(std::string_view name) const { return fileData_.has(name); }
     void setFileData(platform::Value data, std::string_view name) { fileData_.set(name, std::move(data)); }
     void removeFileData(std::string_view name) { fileData_.erase(name); }
     bool writeData();
+    /// Whether the last write has reached the disk.
+    bool isWritten() const { return isWritten_; }
     /// The player's state stays as it is on the disk until the program ends.
     void stopWriting();
 
@@ -43,6 +46,7 @@ private:
     std::unique_ptr<platform::LocalStore> store_;
     std::unique_ptr<platform::SavedFile> file_;
     platform::Value fileData_ = platform::Value::object();
+    bool isWritten_ = false;
 };
 
 /// Opens the saved data and tells the game that it is there.

@@ -1,0 +1,160 @@
+#include "game/httpProtocol/http_proxy.h"
+
+#include "game/dataBase/common/common_configs.h"
+#include "game/httpProtocol/request.h"
+#include "platform/app/timers.h"
+#include "platform/app/url_loader.h"
+#include "platform/services/services.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/data/loading/connection_check.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Notification;
+using platform::Ref;
+using platform::Value;
+using tarvex::log;
+
+namespace {
+
+constexpr std::string_view channel = tarvex::LogChannel::HTTP;
+constexpr double secondsForATry = 10;
+constexpr double retryAfterMs = 3000;
+constexpr std::size_t errorAnswersAreShorter = 50;
+
+/// One request on the server's road: its turn, two tries, and then what it has to say for itself.
+class HTTPRequestCommand final : public platform::Command {
+public:
+    void execute(const Notification& notification) override {
+        request_ = notification.body<HTTPRequestVO>();
+        if (!request_) {
+            throw platform::ThrowError(
+                "Тело оповещения HTTPRequestCommand должно быть объектом HTTPRequestVO.");
+        }
+        adapter_ = request_->makeAdapter();
+        log::logch(channel, "\nACTION: ", adapter_->name());
+        model().get<HTTPProxy>()->tryRequest({this, &HTTPRequestCommand::post});
+    }
+
+    bool survivesReload() const override { return true; }
+
+    void dispose() override {
+        if (loader_) loader_->dispose();
+        if (request_ && request_->progress) request_->progress->fail("The server has not answered.");
+        Command::dispose();
+    }
+
+private:
+    void post() {
+        platform::UrlRequest wire{.url = {}, .timeLimit = secondsForATry};
+        platform::guarded(adapter_->name(), [&] {
+            wire.body = platform::toJson(adapter_->packing(request_->requestData));
+            wire.url = adapter_->path();
+        });
+        if (wire.url.empty()) {
+            log::warningch(channel, "There is no address for the request ", adapter_->name());
+            receive(adapter_->alternativeRequest());
+            return;
+        }
+        logTraffic("REQUEST [" + adapter_->name() + "]:\n" + wire.url + "\n" + wire.body);
+        loader_ = platform::make<platform::UrlLoader>();
+        loader_->complete.add({this, &HTTPRequestCommand::onLoaded});
+        loader_->load(std::move(wire));
+    }
+
+    void onLoaded(const platform::UrlAnswer& loaded) {
+        if (!loaded) return onError(loaded.error);
+        const std::string text(loaded.bytes.begin(), loaded.bytes.end());
+        logTraffic("HTTP Статус " + std::to_string(loaded.status));
+        logTraffic("RESPONSE [" + adapter_->name() + "]:" + text);
+
+        const Value error = text.size() < errorAnswersAreShorter
+                                ? platform::parseJson(text)[HTTPRequestBase::ERROR]
+                                : Value();
+        if (!error.isAbsent()) {
+            model().get<HTTPProxy>()->logErrorCode(tarvex::toText(error));
+        } else if (loaded.status >= 400) {
+            // Whatever an error page holds, it is no "yes".
+            return onError("The server answered " + std::to_string(loaded.status));
+        }
+        const Value answer = adapter_->directResponse(text);
+        if (answer.isAbsent()) return onError("The answer cannot be used");
+        receive(answer);
+    }
+
+    void onError(const std::string& reason) {
+        log::errorch(channel, reason, "\nrequest: ", adapter_->name());
+        if (std::exchange(secondChance_, false)) {
+            log::logch(channel, "Повторная попытка запроса...");
+            platform::Timers::after(retryAfterMs, {this, &HTTPRequestCommand::post});
+        } else {
+            log::logch(channel, "Запуск автономного запроса...");
+            receive(adapter_->alternativeRequest());
+        }
+    }
+
+    void receive(const Value& answer) {
+        model().get<HTTPProxy>()->requestComplete();
+        if (answer.isAbsent()) {
+            send(tarvex::BaseNotifications::CHECK_CONNECTION_RESULT, tarvex::ConnectionResult::LOST);
+        } else {
+            request_->finish(answer);
+            send(HTTPNotifications::RESPONSE, answer, adapter_->name());
+        }
+        complete();
+    }
+
+    Ref<HTTPRequestVO> request_;
+    Ref<HTTPRequestBase> adapter_;
+    Ref<platform::UrlLoader> loader_;
+    bool secondChance_ = true;
+};
+
+}  // namespace
+
+void RequestRouterCommand::execute(const Notification& notification) {
+    const bool allowed = notification.type() == HTTPNotifications::WEB_CONNECT;
+    if (allowed && platform::Services::instance().connection->isOnline()) {
+        send(HTTPNotifications::HTTP_REQUEST, notification.body());
+    } else if (const auto* request = notification.body<HTTPRequestVO>()) {
+        send(HTTPNotifications::OFFLINE_REQUEST,
+             platform::make<OfflineRequestVO>(request->adapter, request->requestData, request->progress));
+    }
+    complete();
+}
+
+void HTTPProxy::onRegister() { control().reg<HTTPRequestCommand>(HTTPNotifications::HTTP_REQUEST); }
+
+void HTTPProxy::dispose() {
+    control().del<HTTPRequestCommand>();
+    Proxy::dispose();
+}
+
+const std::string& HTTPProxy::server() const { return model().get<CommonConfigsProxy>()->host(); }
+
+std::string HTTPProxy::getPath(std::string_view name) const {
+    return model().get<tarvex::AppProxy>()->getTypeConfig("requests").text(name);
+}
+
+void HTTPProxy::tryRequest(platform::Callback<> start) {
+    waiting_.push_back(std::move(start));
+    if (!inFlight_) requestComplete();
+}
+
+void HTTPProxy::requestComplete() {
+    std::erase_if(waiting_, [](const auto& start) { return !start; });
+    inFlight_ = !waiting_.empty();
+    if (!inFlight_) return;
+    const platform::Callback<> start = std::move(waiting_.front());
+    waiting_.pop_front();
+    start();
+}
+
+void HTTPProxy::logErrorCode(const std::string& code) const {
+    const Value& texts = model().get<tarvex::AppProxy>()->getTypeConfig("serverErrors");
+    log::errorch(channel, "Server error code \"", code, "\": ", texts.text(code));
+}
+
+}  // namespace game

@@ -1,0 +1,270 @@
+#include "game/httpProtocol/local_state.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "platform/core/clock.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+using tarvex::log;
+
+namespace {
+
+const Value absent;
+
+int countLevels(const Value& episodes) {
+    std::size_t count = 0;
+    for (const Value& episode : episodes.items()) count += episode["levels"].size();
+    return static_cast<int>(count);
+}
+
+/// The place of the world's episode that holds the level; behind the last when none does.
+std::size_t placeOfEpisode(const Value& episodes, std::string_view level) {
+    const auto found = std::ranges::find_if(
+        episodes.items(), [&](const Value& episode) { return findEntry(episode["levels"], level).isSet(); });
+    return static_cast<std::size_t>(found - episodes.items().begin());
+}
+
+}  // namespace
+
+int aliasNumber(std::string_view alias) {
+    alias.remove_prefix(alias.rfind('_') + 1);
+    int number = 0;
+    std::from_chars(alias.data(), alias.data() + alias.size(), number);
+    return std::max(number, 0);
+}
+
+const Value& findEntry(const Value& list, std::string_view text, std::string_view key) {
+    for (const Value& entry : list.items()) {
+        if (entry[key].isText() && entry[key].asText() == text) return entry;
+    }
+    return absent;
+}
+
+void LocalState::begin(TimeStamp now) {
+    const Value& init = cms["game_config"]["init"];
+    firstAuthTimeStamp = now;
+    curentOpenLevelAlias = init.text("level", "level_1");
+    lives = balloons = init.integer("lives", LIVE_MAX_COUNT);
+    coins = init.integer("coins");
+    tutorials.clear();
+    feather = 0;
+    fortunaSpins = 1;
+    curentWorldEpisode = "episode_1";
+    curentMoonEpisode = "moon_episode_1";
+    flagInGameActiveEarth = false;
+}
+
+void LocalState::clearData() {
+    LocalState empty;
+    empty.cms = cms;
+    empty.deviceId = deviceId;
+    empty.attributionValidated = attributionValidated;
+    empty.creditedOrders = creditedOrders;  // an order is paid out once on a device, whoever plays
+    empty.livesRestoreTime = livesRestoreTime;
+    empty.balloonsRestoreTime = balloonsRestoreTime;
+    empty.ignorRebootStatus = ignorRebootStatus;
+    empty.activeRotations = activeRotations;
+    empty.moonStars = moonStars;
+    empty.offlineEventData = Value::object();
+    empty.offlineEventReward = Value::list();
+    *this = std::move(empty);
+}
+
+// The rules data
+
+const Value& LocalState::getWorldEpisodeData(std::string_view aliasLevel) const {
+    const Value& episodes = cms["gameplay_map"]["episodes"];
+    return episodes.at(placeOfEpisode(episodes, aliasLevel));
+}
+
+const Value& LocalState::getNextWorldEpisodeData(std::string_view aliasLevel) const {
+    const Value& episodes = cms["gameplay_map"]["episodes"];
+    return episodes.at(placeOfEpisode(episodes, aliasLevel) + 1);
+}
+
+const Value& LocalState::getMoonEpisodeData(std::string_view aliasLevel) const {
+    for (const Value& episode : cms["moon_data"]["locations"].items()) {
+        for (const Value& level : episode["levels"].items()) {
+            if (level.asText() == aliasLevel) return episode;
+        }
+    }
+    return absent;
+}
+
+const Value& LocalState::nextMoonEpisodeData(std::string_view nextLevel) const {
+    const Value& episode = getMoonEpisodeData(nextLevel);
+    return episode.text("alias") == curentMoonEpisode ? absent : episode;
+}
+
+int LocalState::worldLevelCount() const { return countLevels(cms["gameplay_map"]["episodes"]); }
+
+int LocalState::moonLevelCount() const { return countLevels(cms["moon_data"]["locations"]); }
+
+Value LocalState::bankEntries(std::string_view category) const {
+    for (const Value& group : cms["bank"]["groups"].items()) {
+        const bool his =
+            group.number("spent_min") <= userPaymentGroup && userPaymentGroup <= group.number("spent_max");
+        if (!his || group.text("category") != category) continue;
+        Value entries = cms["bank"]["entries"].items();
+        for (const Value& entry : group["entries"].items()) entries.push(entry);
+        return entries;
+    }
+    return {};
+}
+
+// Results in the world
+
+int LocalState::levelScore(std::string_view alias) const {
+    const auto found = std::ranges::find(levelResults, alias, &LevelScore::alias);
+    return found == levelResults.end() ? 0 : found->score;
+}
+
+int LocalState::starsOf(std::string_view alias) const {
+    const auto found = std::ranges::find(levelStars, alias, &LevelStars::alias);
+    return found == levelStars.end() ? 0 : found->star;
+}
+
+void LocalState::setLevelScore(std::string_view alias, int score) {
+    constexpr std::size_t mostLevels = 100'000;
+    const auto number = static_cast<std::size_t>(aliasNumber(alias));
+    if (number == 0 || number > mostLevels) return;
+    if (levelResults.size() < number) levelResults.resize(number);
+    levelResults[number - 1] = {std::string(alias), score};
+}
+
+void LocalState::setStars(std::string_view alias, int star) {
+    const auto found = std::ranges::find(levelStars, alias, &LevelStars::alias);
+    if (found == levelStars.end()) {
+        levelStars.push_back({std::string(alias), star});
+    } else {
+        found->star = star;
+    }
+}
+
+void LocalState::clearGate() {
+    lockedEpisodeAlias.clear();
+    unlockEpisodeTimeCont = 0;
+    unlockEpisodeTimeStamp = 0;
+    helpers.clear();
+}
+
+// Daily tasks and the event
+
+void LocalState::questSetProgress(std::string_view character, int count) {
+    for (std::size_t i = 0; i < dailyQuestsArray.size(); ++i) {
+        if (dailyQuestsArray.at(i).text("cha") == character) dailyQuestsArray.edit(i).set("progress", count);
+    }
+}
+
+void LocalState::questSetCooldownById(int id, double count) {
+    for (std::size_t i = 0; i < dailyQuestsArray.size(); ++i) {
+        if (dailyQuestsArray.at(i)["id"] == Value(id)) dailyQuestsArray.edit(i).set("cooldown", count);
+    }
+}
+
+Value LocalState::getRewardsDQ(int idTask, Value data) {
+    for (const Value& task : dailyQuestsArray.items()) {
+        const Value& reward = task["reward"].at(0);
+        if (task["id"] != Value(idTask) || !reward.isSet()) continue;
+        data.set("rewards", credit(Value::list({reward})));
+        break;
+    }
+    return data;
+}
+
+const Value& LocalState::getTopUserById(int id) const {
+    for (const Value& bot : offlineEventData["top"].items()) {
+        if (bot["i"] == Value(id)) return bot;
+    }
+    return absent;
+}
+
+// Rewarded videos
+
+const Value& LocalState::placement(std::string_view alias) const {
+    return findEntry(cms["game_config"]["advertisingData"]["events"], alias);
+}
+
+LocalState::VideoViews* LocalState::getAdbEventByAlias(std::string_view alias) {
+    const auto found = std::ranges::find(advOfflineArray, alias, &VideoViews::alias);
+    return found == advOfflineArray.end() ? nullptr : &*found;
+}
+
+bool LocalState::checkActiveByAlias(std::string_view alias) const {
+    const auto found = std::ranges::find(advOfflineArray, alias, &VideoViews::alias);
+    return found != advOfflineArray.end() && found->countUse > 0;
+}
+
+void LocalState::reduceAdvData(std::string_view alias) {
+    VideoViews* const views = getAdbEventByAlias(alias);
+    if (!views) return;
+    if (views->countUse > 0) {
+        --views->countUse;
+        if (views->ticker == 0) {
+            views->isReloading = true;
+            views->ticker = placement(alias).integer("time");
+        }
+    }
+    log::logch(tarvex::LogChannel::ADVERTISING, " ticker ", alias, " : ", views->ticker);
+}
+
+void LocalState::actualizationAdvData() {
+    if (advOfflineArray.empty()) {
+        for (const Value& event : cms["game_config"]["advertisingData"]["events"].items()) {
+            advOfflineArray.push_back({.alias = event.text("alias"), .countUse = event.integer("count")});
+        }
+    }
+    validateAdv(platform::Clock::epochMs());
+}
+
+// The records as loose data
+
+Value toValue(const LocalState::Item& item) {
+    return Value::object({{"alias", item.alias}, {"count", item.count}});
+}
+
+Value toValue(const LocalState::LevelScore& result) {
+    if (result.alias.empty()) return nullptr;
+    return Value::object({{"alias", result.alias}, {"score", result.score}});
+}
+
+Value toValue(const LocalState::LevelStars& stars) {
+    return Value::object({{"alias", stars.alias}, {"star", stars.star}});
+}
+
+Value toValue(const LocalState::BonusLevel& level) {
+    return Value::object({{"alias", level.alias}, {"done", level.done}});
+}
+
+Value toValue(const LocalState::Rotation& rotation) {
+    return Value::object(
+        {{"alias", rotation.alias}, {"index", rotation.index}, {"timeStamp", rotation.timeStamp}});
+}
+
+Value toValue(const LocalState::ActiveRotation& rotation) {
+    return Value::object({{"seconds", rotation.seconds}, {"offer", rotation.offer}});
+}
+
+Value toValue(const LocalState::VideoViews& views) {
+    return Value::object({{"alias", views.alias},
+                          {"countUse", views.countUse},
+                          {"ticker", views.ticker},
+                          {"isReloading", views.isReloading}});
+}
+
+Value toValue(const std::optional<LocalState::DailyGift>& gift) {
+    if (!gift) return nullptr;
+    return Value::object({{"day", gift->day}, {"status", gift->status}});
+}
+
+Value toValue(const std::map<std::string, int, std::less<>>& scores) {
+    Value object = Value::object();
+    for (const auto& [alias, score] : scores) object.set(alias, score);
+    return object;
+}
+
+}  // namespace game

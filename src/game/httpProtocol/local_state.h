@@ -1,0 +1,275 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/core/value.h"
+
+namespace game {
+
+/// Milliseconds since 1970, as `Clock::epochMs` gives them; 0 = not set, not running.
+using TimeStamp = std::int64_t;
+
+/// "level_12" → 12, "moon_episode_2" → 2; 0 where no number follows the last "_".
+int aliasNumber(std::string_view alias);
+
+/// Everything that the server in the player's pocket knows of him, and the rules that need nothing else.
+/// Plain data: `OfflineProxy` is the one of the running game. An empty text stands for "none"; counts of time
+/// are seconds.
+struct LocalState {
+    static constexpr int LIVE_MAX_COUNT = 5;
+    static constexpr int BALLOONS_MAX_COUNT = 5;
+    static constexpr int LIVE_RESTORE_TIME = 1800;
+    static constexpr int BALLOONS_RESTORE_TIME = 1800;
+    /// In the request of a spin of the wheel that a video has paid.
+    static constexpr std::string_view ADV_MARKER = "Adv";
+
+    struct Item {
+        std::string alias;
+        int count = 0;
+        bool operator==(const Item&) const = default;
+    };
+    struct LevelScore {
+        std::string alias;  // empty: a hole in the list
+        int score = 0;
+        bool operator==(const LevelScore&) const = default;
+    };
+    struct LevelStars {
+        std::string alias;
+        int star = 0;
+        bool operator==(const LevelStars&) const = default;
+    };
+    struct BonusLevel {
+        std::string alias;
+        int done = 0;  // 1 when won
+        bool operator==(const BonusLevel&) const = default;
+    };
+    struct DailyGift {
+        int day = 0;
+        bool status = false;  // taken
+        bool operator==(const DailyGift&) const = default;
+    };
+    struct Rotation {
+        std::string alias;
+        int index = 0;
+        std::int64_t timeStamp = 0;  // the end of that entry, in seconds since 1970
+        bool operator==(const Rotation&) const = default;
+    };
+    struct ActiveRotation {
+        int seconds = 0;
+        std::string offer;
+        bool operator==(const ActiveRotation&) const = default;
+    };
+    struct VideoViews {
+        std::string alias;
+        int countUse = 0;  // views left
+        int ticker = 0;    // until they are refilled
+        bool isReloading = false;
+        bool operator==(const VideoViews&) const = default;
+    };
+    using Aliases = std::vector<std::string>;
+
+    /// The rules data, "offline/cms.json": a block for each feature.
+    platform::Value cms;
+
+    // Who plays
+    TimeStamp firstAuthTimeStamp = 0;  // 0: nobody has yet
+    std::string fbId;
+    std::string deviceId;
+    std::string lang;
+    std::string mergeData;           // the snapshot that was last pushed
+    bool ignorRebootStatus = false;  // the server has every level's result: it may refuse pushes
+    bool isFBRewardRecived = false;
+
+    // Wallet, purchases and offers
+    int coins = 0;
+    int feather = 0;
+    int fortunaSpins = 0;
+    std::vector<Item> items;
+    double userPaymentGroup = 0;  // the sum of the prices of all packs bought
+    double allRealPaymentsCount = 0;
+    bool isFirstBuyMade = false;
+    Aliases creditedOrders;  // the store's order ids whose goods the player has got
+    platform::Value smartOffersLogic = platform::Value::object();
+    TimeStamp discontTimeStamp = 0;  // the end of the bank's discount
+    double discontTimeCount = 0;
+    std::vector<Rotation> rotationsVo;
+    std::vector<ActiveRotation> activeRotations;
+
+    // Lives, and the moon's balloons. `earth()` and `moon()` treat them alike.
+    int lives = 0;
+    TimeStamp livesTimeStamp = 0;  // the start of the period in which the next one grows
+    int livesRestoreTime = 0;
+    double unlimitLivesCount = 0;
+    TimeStamp unlimitLivesTimeStamp = 0;  // when that count was true
+    bool flagInGameActiveEarth = false;   // a level was started and has not ended
+    int balloons = 0;
+    TimeStamp balloonsTimeStamp = 0;
+    int balloonsRestoreTime = 0;
+    double unlimitBalloonsCount = 0;
+    TimeStamp unlimitBalloonsTimeStamp = 0;
+    bool flagInGameActiveMoon = false;
+
+    // The world and its gate
+    std::string curentOpenLevelAlias = "level_0";
+    std::string curentWorldEpisode;
+    std::vector<LevelScore> levelResults;  // level n at place n - 1
+    std::vector<LevelStars> levelStars;
+    std::string lockedEpisodeAlias;
+    double unlockEpisodeTimeCont = 0;
+    TimeStamp unlockEpisodeTimeStamp = 0;  // when that count was true
+    Aliases helpers;
+    Aliases tutorials;
+    std::vector<BonusLevel> bonusLevels;
+    Aliases chests;
+
+    // The moon
+    std::string curentOpenMoonLevelAlias = "moon_1";
+    std::string curentMoonEpisode;
+    std::map<std::string, int, std::less<>> moonResults;
+    std::vector<LevelStars> moonStars;
+    std::string lockedMoonEpisode;
+
+    // Quests and gifts
+    Aliases metaQuests;
+    Aliases globalQuests;
+    Aliases tucans;
+    std::optional<DailyGift> dailyGift;
+    platform::Value dailyQuestsArray = platform::Value::list();  // in the form in which the server sends them
+    std::vector<int> completedQuests;
+    double reroll = 0;
+    TimeStamp questsTimeStamp = 0;  // of the save that was loaded
+    bool viralQuestDone = false;
+    bool viralQuestPosted = false;
+
+    // The rating event
+    bool eventEnable = false;
+    bool gotEventInfo = false;  // in this run
+    platform::Value offlineEventData = nullptr;
+    double eventTimeEndCount = 0;
+    TimeStamp eventTimeStamp = 0;  // when that count was true
+    platform::Value offlineEventReward = nullptr;
+    std::string gotEventReward = "empty";
+
+    // Rewarded videos
+    std::vector<VideoViews> advOfflineArray;
+    TimeStamp lastOnlineTimeStamp = 0;  // of the save that was loaded, until the videos have caught up
+
+    // Privacy
+    bool privacyConsentShowed = false;
+    bool privacyRequestSent = false;
+    std::string privacyRequestId;
+    bool attributionValidated = false;
+
+    bool operator==(const LocalState&) const = default;
+
+    /// What a new player begins with.
+    void begin(TimeStamp now);
+    /// Empties the state for another player; what belongs to the device stays.
+    void clearData();
+
+    // The rules data. What is not found is absent.
+    const platform::Value& getWorldEpisodeData(std::string_view aliasLevel) const;
+    const platform::Value& getNextWorldEpisodeData(std::string_view aliasLevel) const;
+    const platform::Value& getMoonEpisodeData(std::string_view aliasLevel) const;
+    /// Absent also when that is the current moon episode.
+    const platform::Value& nextMoonEpisodeData(std::string_view nextLevel) const;
+    int worldLevelCount() const;
+    int moonLevelCount() const;
+    /// The bank of this player: the entries for everybody, then those of his group in this category ("new",
+    /// "discount_new"). Absent when he has none.
+    platform::Value bankEntries(std::string_view category) const;
+
+    // Paying
+    /// Credits a list of {"type", "count", "alias"} and answers the new totals: the "rewards" block of an
+    /// answer. Counts of time are minutes. An entry that makes no sense is skipped, with a line in the log.
+    platform::Value credit(const platform::Value& rewards);
+    /// False, and nothing is taken, when he has too few.
+    [[nodiscard]] bool takeCoins(int price);
+    void addItem(const Item& item);
+    void delOneItem(std::string_view itemAlias);
+
+    // Results in the world
+    /// 0 for a level that was never won.
+    int levelScore(std::string_view alias) const;
+    int starsOf(std::string_view alias) const;
+    void setLevelScore(std::string_view alias, int score);
+    void setStars(std::string_view alias, int star);
+    /// No gate waits any more. The open level stays what it is.
+    void clearGate();
+
+    // Daily tasks and the event
+    void questSetProgress(std::string_view character, int count);
+    void questSetCooldownById(int id, double count);
+    /// Credits the first reward of that task, and answers `data` with the totals as its "rewards".
+    platform::Value getRewardsDQ(int idTask, platform::Value data);
+    const platform::Value& getTopUserById(int id) const;
+
+    // Rewarded videos; the placements are those of the rules data.
+    VideoViews* getAdbEventByAlias(std::string_view alias);
+    bool checkActiveByAlias(std::string_view alias) const;
+    /// One view less; the first starts the time after which all come back.
+    void reduceAdvData(std::string_view alias);
+    /// Makes the records when there are none, and counts the time away.
+    void actualizationAdvData();
+
+    /// The lives or the balloons: the fields of a state, under common names.
+    struct Stock {
+        int& count;
+        TimeStamp& timeStamp;
+        int& restoreTime;
+        double& unlimited;
+        TimeStamp& unlimitedTimeStamp;
+        bool& inLevel;
+
+        /// Grows what has grown until `date`, and lets the unlimited time run.
+        void validate(TimeStamp date) const;
+        void validateUnlimited(TimeStamp date) const;
+        /// The price of a level that was not won: one less, unless they are unlimited or none is left.
+        void charge(TimeStamp date) const;
+    };
+    Stock earth();
+    Stock moon();
+
+    // The time rules: each brings its timers up to `date`. Only the reroll's must not run twice.
+    void validateLives(TimeStamp date) { earth().validate(date); }
+    void validateBalloons(TimeStamp date) { moon().validate(date); }
+    void validateDiscont(TimeStamp date);
+    void validateEpisodeUnlock(TimeStamp date);
+    void validateReroll(TimeStamp date);
+    void validateEvents(TimeStamp date);
+    void validateRotations(TimeStamp date);
+    void validateAdv(TimeStamp date);
+
+private:
+    const platform::Value& placement(std::string_view alias) const;
+};
+
+// The records and their lists as answers, snapshots and the saved state hold them.
+platform::Value toValue(const LocalState::Item& item);
+platform::Value toValue(const LocalState::LevelScore& result);
+platform::Value toValue(const LocalState::LevelStars& stars);
+platform::Value toValue(const LocalState::BonusLevel& level);
+platform::Value toValue(const LocalState::Rotation& rotation);
+platform::Value toValue(const LocalState::ActiveRotation& rotation);
+platform::Value toValue(const LocalState::VideoViews& views);
+platform::Value toValue(const std::optional<LocalState::DailyGift>& gift);
+platform::Value toValue(const std::map<std::string, int, std::less<>>& scores);
+inline platform::Value toValue(platform::Value plain) { return plain; }
+template <class T>
+platform::Value toValue(const std::vector<T>& records) {
+    platform::Value::List list;
+    list.reserve(records.size());
+    for (const T& record : records) list.push_back(toValue(record));
+    return list;
+}
+
+/// The first entry of a list whose `key` is this text; absent when there is none.
+const platform::Value& findEntry(const platform::Value& list, std::string_view text,
+                                 std::string_view key = "alias");
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#include "game/httpProtocol/requests_classes.h"
+
+#include <map>
+
+#include "game/httpProtocol/request.h"
+
+namespace game {
+
+namespace {
+
+/// For requests that change nothing on the device, and whose senders can do without an answer.
+class RequestEmptyOffline final : public OfflineRequestBase {
+public:
+    RequestEmptyOffline() : OfflineRequestBase(Trace::nothing) {}
+
+private:
+    platform::Value answer(const platform::Value&, OfflineProxy&) override {
+        return platform::Value::object();
+    }
+};
+
+template <class Rule>
+std::pair<std::string_view, const platform::Class*> row(std::string_view request) {
+    static_assert(std::is_base_of_v<OfflineRequestBase, Rule>);
+    return {request, &platform::classOf<Rule>()};
+}
+
+}  // namespace
+
+const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
+    static const std::map<std::string_view, const platform::Class*> CLASSES{
+        // The session
+
+        // Lives, balloons and boosters
+
+        // Levels
+
+        // The map, the moon and the gates
+
+        // The shop
+
+        // Quests
+
+        // Gifts and events
+
+        // The tutorial and the settings
+
+        // Nothing to do without a server
+        row<RequestEmptyOffline>("moonchest"),     row<RequestEmptyOffline>("moonLeaderBoard"),
+        row<RequestEmptyOffline>("leaderBoard"),   row<RequestEmptyOffline>("invite"),
+        row<RequestEmptyOffline>("dailyquest"),    row<RequestEmptyOffline>("dailyquestdone"),
+        row<RequestEmptyOffline>("viralpostdone"), row<RequestEmptyOffline>("myStatus"),
+    };
+    const auto found = CLASSES.find(request);
+    return found == CLASSES.end() ? nullptr : found->second;
+}
+
+}  // namespace game

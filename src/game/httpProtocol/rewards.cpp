@@ -1,0 +1,201 @@
+// Paying: what goes into the player's wallet and out of it, and how the game hears of it.
+
+#include "game/httpProtocol/rewards.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "game/httpProtocol/local_state.h"
+#include "platform/core/clock.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+using tarvex::log;
+
+namespace {
+
+constexpr int largestReward = 1'000'000;
+constexpr int largestTotal = 1'000'000'000;
+
+enum class Goods { coins, feathers, spins, item, items, life, lifeTime, balloon, balloonTime, discount };
+
+std::optional<Goods> goodsOf(const Value& reward) {
+    constexpr std::pair<std::string_view, Goods> types[]{
+        {"coins", Goods::coins},
+        {"feather", Goods::feathers},
+        {"feathers", Goods::feathers},
+        {"fortuna_spins", Goods::spins},
+        {"item", Goods::item},
+        {"items", Goods::items},
+        {"life", Goods::life},
+        {"unlimit_life", Goods::lifeTime},
+        {"infinityLife", Goods::lifeTime},
+        {"balloon", Goods::balloon},
+        {"balloon_unlimit", Goods::balloonTime},
+        {"infinityBalloons", Goods::balloonTime},
+        {"discount_bank", Goods::discount},
+    };
+    for (const auto& [type, goods] : types) {
+        if (reward[SrvItem::TYPE].asText() == type) return goods;
+    }
+    return std::nullopt;
+}
+
+bool hasSaneCount(const Value& entry) {
+    const double count = entry.number(SrvItem::COUNT);
+    return count >= 1 && count <= largestReward && count == std::floor(count);
+}
+
+bool isBooster(const Value& entry) { return hasSaneCount(entry) && !entry.text(SrvItem::ALIAS).empty(); }
+
+int add(int& total, int count) {
+    return total = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{total} + count, 0, largestTotal));
+}
+
+int addLives(const LocalState::Stock& stock, int count, TimeStamp now) {
+    add(stock.count, count);
+    if (stock.count >= LocalState::LIVE_MAX_COUNT) stock.validate(now);  // nothing grows any more
+    return stock.count;
+}
+
+/// Time that has run out unnoticed must not eat the new.
+double addUnlimited(const LocalState::Stock& stock, int minutes, TimeStamp now) {
+    stock.validateUnlimited(now);
+    if (stock.unlimitedTimeStamp <= 0) stock.unlimitedTimeStamp = now;
+    stock.unlimited += minutes * 60.0;
+    return std::trunc(stock.unlimited);
+}
+
+double addDiscount(LocalState& state, int minutes, TimeStamp now) {
+    state.discontTimeStamp = std::max(state.discontTimeStamp, now) + TimeStamp{minutes} * 60'000;
+    state.validateDiscont(now);
+    return std::trunc(state.discontTimeCount);
+}
+
+Value addBoosters(LocalState& state, const Value::List& boosters) {
+    for (const Value& one : boosters) state.addItem({one.text(SrvItem::ALIAS), one.integer(SrvItem::COUNT)});
+    return toValue(state.items);
+}
+
+void creditOne(LocalState& state, const Value& reward, Value& totals) {
+    const TimeStamp now = platform::Clock::epochMs();
+    const int count = reward.integer(SrvItem::COUNT);
+    switch (*goodsOf(reward)) {
+        case Goods::coins:
+            totals.set("coins", add(state.coins, count));
+            break;
+        case Goods::feathers:
+            totals.set("feather", add(state.feather, count));
+            break;
+        case Goods::spins:
+            totals.set("fortuna_spins", add(state.fortunaSpins, count));
+            break;
+        case Goods::item:
+            totals.set("items", addBoosters(state, {reward}));
+            break;
+        case Goods::items:
+            totals.set("items", addBoosters(state, reward["items"].items()));
+            break;
+        case Goods::life:
+            totals.set("life", addLives(state.earth(), count, now));
+            break;
+        case Goods::lifeTime:
+            totals.set("unlimit_life", addUnlimited(state.earth(), count, now));
+            break;
+        case Goods::balloon:
+            totals.edit("moon").set("lives", addLives(state.moon(), count, now));
+            break;
+        case Goods::balloonTime:
+            totals.edit("moon").set("unlimit_life", addUnlimited(state.moon(), count, now));
+            break;
+        case Goods::discount:
+            totals.set("discount_bank", addDiscount(state, count, now));
+            break;
+    }
+}
+
+}  // namespace
+
+bool isPayable(const Value& reward) {
+    const std::optional<Goods> goods = goodsOf(reward);
+    if (goods == Goods::items) return std::ranges::all_of(reward["items"].items(), isBooster);
+    if (goods == Goods::item) return isBooster(reward);
+    return goods && hasSaneCount(reward);
+}
+
+Value LocalState::credit(const Value& rewards) {
+    Value totals = Value::object();
+    for (const Value& reward : rewards.items()) {
+        if (isPayable(reward)) {
+            creditOne(*this, reward, totals);
+        } else {
+            log::warning("This reward cannot be paid: ", reward);
+        }
+    }
+    return totals;
+}
+
+bool LocalState::takeCoins(int price) {
+    if (price < 0 || price > coins) return false;
+    coins -= price;
+    return true;
+}
+
+void LocalState::addItem(const Item& item) {
+    auto held = std::ranges::find(items, item.alias, &Item::alias);
+    if (held == items.end()) held = items.insert(held, {item.alias, 0});
+    add(held->count, item.count);
+}
+
+void LocalState::delOneItem(std::string_view itemAlias) {
+    const auto held = std::ranges::find(items, itemAlias, &Item::alias);
+    if (held == items.end()) return;
+    if (held->count > 0) {
+        --held->count;
+    } else {
+        log::warning("Нет бустеров ", itemAlias, " = ", held->count);
+    }
+}
+
+void SrvReward::readRewards(const Value& answer, Value& clientData) {
+    const Value& rewards = answer[REWARDS];
+    struct Total {
+        const Value& value;
+        std::string_view block;
+        std::string_view field;
+    };
+    const Total totals[]{
+        {answer["coins"], "playerData", "coins"},
+        {rewards["coins"], "playerData", "coins"},
+        {rewards["feather"], "playerData", "feathers"},
+        {rewards["moon_chick"], "playerData", "chicks"},
+        {rewards["life"], "lives", "lives"},
+        {rewards["unlimit_life"], "lives", "unlimit_life"},
+        {rewards["fortuna_spins"], "fortuna", "spins"},
+        {rewards["discount_bank"], "DiscountData", "discount_bank"},
+        {rewards["moon"]["lives"], "balloons", "balloons_count"},
+        {rewards["moon"]["unlimit_life"], "balloons", "balloons_unlimit_time"},
+    };
+    Value blocks;
+    for (const Total& total : totals) {
+        if (!total.value.isAbsent()) blocks.edit(total.block).set(total.field, total.value);
+    }
+    if (blocks.has("DiscountData")) blocks.edit("DiscountData").set("flag_show", false);
+    if (rewards.has("items")) blocks.set("boosters", Value::object());
+    for (const Value& item : rewards["items"].items()) {
+        blocks.edit("boosters")
+            .set(item.text("alias"), Value::object({{"alias", item["alias"]}, {"count", item["count"]}}));
+    }
+    for (const auto& [name, block] : blocks.fields()) clientData.set(name, block);
+}
+
+Value SrvReward::readRewards(const Value& answer) {
+    Value clientData = Value::object();
+    readRewards(answer, clientData);
+    return clientData;
+}
+
+}  // namespace game

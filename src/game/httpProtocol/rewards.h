@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/core/value.h"
+
+namespace game {
+
+/// The keys of an entry of a reward list.
+struct SrvItem {
+    static constexpr std::string_view TYPE = "type";
+    static constexpr std::string_view ALIAS = "alias";
+    static constexpr std::string_view COUNT = "count";
+};
+
+/// All answers report rewards alike: the player's new totals in a block "rewards" (`LocalState::credit` makes
+/// it), and sometimes his coins beside it.
+struct SrvReward {
+    static constexpr std::string_view REWARDS = "rewards";
+
+    /// Writes those totals into the blocks of the client state that the proxies read.
+    static void readRewards(const platform::Value& answer, platform::Value& clientData);
+    /// A client state with nothing else in it.
+    static platform::Value readRewards(const platform::Value& answer);
+};
+
+/// Whether `LocalState::credit` would pay this entry: a known type, and a whole count within reason.
+bool isPayable(const platform::Value& reward);
+
+}  // namespace game

@@ -1,0 +1,311 @@
+#include "game/httpProtocol/saved_state.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/httpProtocol/offline_proxy.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+constexpr double largestCount = 1e9;
+constexpr double latestDate = 1e14;  // in the year 5138
+constexpr int mostStars = 3;
+
+constexpr std::string_view authTimeStampKey = "authTimeStamp";
+constexpr std::string_view deviceIdKey = "deviceId";
+constexpr std::string_view levelsProgressKey = "levelsProgressBuffer";
+constexpr std::string_view moonLevelsProgressKey = "moonLevelsProgressBuffer";
+
+/// The format: each key with its field. Players' files hold these keys, however they are spelt.
+template <class State, class Visit>
+void forEachKey(State& s, Visit key) {
+    key("isFbRewardRecived", s.isFBRewardRecived);
+    key(deviceIdKey, s.deviceId);
+    key(authTimeStampKey, s.firstAuthTimeStamp);
+    key("curentWorldEpisode", s.curentWorldEpisode);
+    key("curentMoonEpisode", s.curentMoonEpisode);
+    key("openLevelAlias", s.curentOpenLevelAlias);
+    key("curentOpenMoonLevelAlias", s.curentOpenMoonLevelAlias);
+    key("feathers", s.feather);
+    key("tutorials", s.tutorials);
+    key("level_results", s.levelResults);
+    key("level_stars", s.levelStars);
+    key("moon_results", s.moonResults);
+    key("moon_stars", s.moonStars);
+    key("bonus_levels", s.bonusLevels);
+    key("meta_quests", s.metaQuests);
+    key("global_quests", s.globalQuests);
+    key("tucans", s.tucans);
+    key("chests", s.chests);
+    key("lives", s.lives);
+    key("livesBalloon", s.balloons);
+    key("coins", s.coins);
+    key("fortunaSpins", s.fortunaSpins);
+    key("lang", s.lang);
+    key("discontTimeStamp", s.discontTimeStamp);
+    key("liveTimeStamp", s.livesTimeStamp);
+    key("liveBalloonsTimeStamp", s.balloonsTimeStamp);
+    key("dayGift", s.dailyGift);
+    key("unlimitLives", s.unlimitLivesCount);
+    key("unlimitBalloons", s.unlimitBalloonsCount);
+    key("unlimitLifeTimeStamp", s.unlimitLivesTimeStamp);
+    key("unlimitLifeBalloonsTimeStamp", s.unlimitBalloonsTimeStamp);
+    key("unlockEpisodeTimeStamp", s.unlockEpisodeTimeStamp);
+    key("unlockEpisodeTimeCount", s.unlockEpisodeTimeCont);
+    key("lockedMoonEpisode", s.lockedMoonEpisode);
+    key("boosterItems", s.items);
+    key("userPaymentGroup", s.userPaymentGroup);
+    key("rotationDataVO", s.rotationsVo);
+    key("lockedEpisodeAlias", s.lockedEpisodeAlias);
+    key("flagInGameActiveEarth", s.flagInGameActiveEarth);
+    key("flagInGameActiveMoon", s.flagInGameActiveMoon);
+    key("installValidation", s.attributionValidated);
+    key("firstBuyEvent", s.isFirstBuyMade);
+    key("viralQuestDone", s.viralQuestDone);
+    key("viralQuestPosted", s.viralQuestPosted);
+    key("FB_id", s.fbId);
+    key("helpers", s.helpers);
+    key("privacyConsentShowed", s.privacyConsentShowed);
+    key("privacyRequestSent", s.privacyRequestSent);
+    key("privacyRequestId", s.privacyRequestId);
+    key("advOfflineArray", s.advOfflineArray);
+    key("lastOnlineTimeStamp", s.lastOnlineTimeStamp);
+    key("dailyQuestsProgressOffline", s.dailyQuestsArray);
+    key("completedQuests", s.completedQuests);
+    key("questsTimeStamp", s.questsTimeStamp);
+    key("reroll", s.reroll);
+    key("event_enable", s.eventEnable);
+    key("event_reward", s.offlineEventReward);
+    key("offline_event_data", s.offlineEventData);
+    key("event_time_stamp", s.eventTimeStamp);
+    key("event_time_end_count", s.eventTimeEndCount);
+    key("event_got_reward", s.gotEventReward);
+    key("smartOffersLogic", s.smartOffersLogic);
+    key("allRealPaymentsCount", s.allRealPaymentsCount);
+    key("creditedOrders", s.creditedOrders);
+}
+
+double within(const Value& value, double most) {
+    const double number = value.asNumber();
+    return std::isnan(number) ? 0 : std::clamp(number, 0.0, most);
+}
+
+int countOf(const Value& value, double most = largestCount) { return static_cast<int>(within(value, most)); }
+
+/// Takes the entries that have an alias.
+template <class Record, class Read>
+bool readRecords(const Value& list, std::vector<Record>& records, Read read) {
+    if (!list.isList()) return false;
+    records.clear();
+    for (const Value& entry : list.items()) {
+        const std::string alias = entry.text("alias");
+        if (!alias.empty()) records.push_back(read(alias, entry));
+    }
+    return true;
+}
+
+using game::readField;
+
+bool readField(const Value& value, TimeStamp& field) {
+    if (value.isNumber()) field = static_cast<TimeStamp>(within(value, latestDate));
+    return value.isNumber();
+}
+
+bool readField(const Value& value, Value& field) {
+    const bool fits = field.isNull() ? value.isList() || value.isObject() : value.kind() == field.kind();
+    if (fits) field = value;
+    return fits;
+}
+
+bool readField(const Value& value, std::vector<int>& field) {
+    for (const Value& id : value.items()) {
+        if (id.isNumber()) field.push_back(id.asInt());
+    }
+    return value.isList();
+}
+
+bool readField(const Value& value, std::optional<LocalState::DailyGift>& field) {
+    if (value.isObject()) field = {countOf(value["day"]), value.flag("status")};
+    return value.isObject();
+}
+
+bool readField(const Value& value, std::vector<LocalState::Rotation>& field) {
+    return readRecords(value, field, [](const std::string& alias, const Value& entry) {
+        const auto end = static_cast<std::int64_t>(within(entry["timeStamp"], latestDate / 1000));
+        return LocalState::Rotation{alias, countOf(entry["index"]), end};
+    });
+}
+
+bool readField(const Value& value, std::vector<LocalState::VideoViews>& field) {
+    return readRecords(value, field, [](const std::string& alias, const Value& entry) {
+        return LocalState::VideoViews{alias, countOf(entry["countUse"]), countOf(entry["ticker"]),
+                                      entry.flag("isReloading")};
+    });
+}
+
+void readResults(const Value& list, ProgressBuffer::Results& results) {
+    readRecords(list, results, [](const std::string& alias, const Value& entry) {
+        return ProgressBuffer::Result{alias, countOf(entry["score"]), countOf(entry["star"], mostStars)};
+    });
+}
+
+/// The level that the rules data knows and that is nearest to this one, or else to the results.
+std::string knownLevel(const std::string& prefix, std::string_view alias, std::size_t won, int count) {
+    const int number = aliasNumber(alias);
+    return prefix + std::to_string(std::clamp(number > 0 ? number : static_cast<int>(won) + 1, 1, count));
+}
+
+void repairLevels(LocalState& state) {
+    const int inWorld = state.worldLevelCount();
+    if (inWorld > 0 && !state.getWorldEpisodeData(state.curentOpenLevelAlias).isSet()) {
+        tarvex::log::warning("The saved state names an unknown level: ", state.curentOpenLevelAlias);
+        state.curentOpenLevelAlias =
+            knownLevel("level_", state.curentOpenLevelAlias, state.levelResults.size(), inWorld);
+        state.curentWorldEpisode.clear();
+    }
+    if (!findEntry(state.cms["gameplay_map"]["episodes"], state.curentWorldEpisode).isSet() && inWorld > 0) {
+        state.curentWorldEpisode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
+    }
+
+    const int onMoon = state.moonLevelCount();
+    if (onMoon > 0 && !state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).isSet()) {
+        tarvex::log::warning("The saved state names an unknown level: ", state.curentOpenMoonLevelAlias);
+        state.curentOpenMoonLevelAlias =
+            knownLevel("moon_", state.curentOpenMoonLevelAlias, state.moonResults.size(), onMoon);
+        state.curentMoonEpisode.clear();
+    }
+    if (!findEntry(state.cms["moon_data"]["locations"], state.curentMoonEpisode).isSet() && onMoon > 0) {
+        state.curentMoonEpisode = state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).text("alias");
+    }
+}
+
+/// No timer may stand still for good: neither for want of a stamp, nor with one that no clock will reach.
+void repairTimers(LocalState& state, TimeStamp now) {
+    const auto restart = [now](TimeStamp& stamp, bool shouldRun) {
+        if (stamp >= static_cast<TimeStamp>(latestDate) || (stamp == 0 && shouldRun)) stamp = now;
+    };
+    for (const LocalState::Stock& stock : {state.earth(), state.moon()}) {
+        restart(stock.timeStamp, stock.count < LocalState::LIVE_MAX_COUNT);
+        restart(stock.unlimitedTimeStamp, stock.unlimited > 0);
+    }
+    restart(state.unlockEpisodeTimeStamp, state.unlockEpisodeTimeCont > 0);
+    restart(state.questsTimeStamp, true);
+    for (TimeStamp* stamp : {&state.firstAuthTimeStamp, &state.discontTimeStamp, &state.eventTimeStamp,
+                             &state.lastOnlineTimeStamp}) {
+        restart(*stamp, false);
+    }
+}
+
+void countTimeAway(LocalState& state, TimeStamp now) {
+    state.validateLives(now);
+    state.validateDiscont(now);
+    state.validateBalloons(now);
+    state.validateEpisodeUnlock(now);
+    state.validateReroll(now);
+    if (state.eventEnable) state.validateEvents(now);
+}
+
+}  // namespace
+
+Value SavedState::write(const LocalState& state, TimeStamp now) {
+    Value file = Value::object();
+    forEachKey(state, [&](std::string_view key, const auto& field) { file.set(key, toValue(field)); });
+    // Tasks and videos count down while the game runs, so their time away begins now. Videos that have not
+    // caught up yet keep what they are owed.
+    file.set("questsTimeStamp", now);
+    if (state.lastOnlineTimeStamp == 0) file.set("lastOnlineTimeStamp", now);
+    return file;
+}
+
+void SavedState::write(const ProgressBuffer& buffer, Value& file) {
+    file.set(levelsProgressKey, toValue(buffer.levelsProgress));
+    file.set(moonLevelsProgressKey, toValue(buffer.moonLevelsProgress));
+}
+
+void SavedState::read(const Value& file, LocalState& state, TimeStamp now) {
+    readField(file[deviceIdKey], state.deviceId);
+    if (file.number(authTimeStampKey) >= 1) {
+        forEachKey(state, [&](std::string_view key, auto& field) {
+            if (!readField(file[key], field) && file[key].isSet()) {
+                tarvex::log::warning("The saved state has a wrong value at ", key);
+            }
+        });
+        repairLevels(state);
+        repairTimers(state, now);
+        countTimeAway(state, now);
+    }
+    state.validateRotations(now);
+}
+
+void SavedState::read(const Value& file, ProgressBuffer& buffer) {
+    readResults(file[levelsProgressKey], buffer.levelsProgress);
+    readResults(file[moonLevelsProgressKey], buffer.moonLevelsProgress);
+}
+
+bool readField(const Value& value, bool& field) {
+    field = value.asFlag(field);
+    return value.isFlag();
+}
+
+bool readField(const Value& value, int& field) {
+    if (value.isNumber()) field = countOf(value);
+    return value.isNumber();
+}
+
+bool readField(const Value& value, double& field) {
+    if (value.isNumber()) field = within(value, largestCount);
+    return value.isNumber();
+}
+
+bool readField(const Value& value, std::string& field) {
+    if (value.isText()) field = value.asText();
+    return value.isText();
+}
+
+bool readField(const Value& value, LocalState::Aliases& field) {
+    if (!value.isList()) return false;
+    field.clear();
+    for (const Value& alias : value.items()) {
+        if (alias.isText() || alias.isNumber()) field.push_back(tarvex::toText(alias));  // ids come as both
+    }
+    return true;
+}
+
+bool readField(const Value& value, std::vector<LocalState::Item>& field) {
+    return readRecords(value, field, [](const std::string& alias, const Value& entry) {
+        return LocalState::Item{alias, countOf(entry["count"])};
+    });
+}
+
+bool readField(const Value& value, std::vector<LocalState::LevelScore>& field) {
+    if (!value.isList()) return false;
+    field.clear();
+    for (const Value& entry : value.items()) field.push_back({entry.text("alias"), countOf(entry["score"])});
+    return true;
+}
+
+bool readField(const Value& value, std::vector<LocalState::LevelStars>& field) {
+    return readRecords(value, field, [](const std::string& alias, const Value& entry) {
+        return LocalState::LevelStars{alias, countOf(entry["star"], mostStars)};
+    });
+}
+
+bool readField(const Value& value, std::vector<LocalState::BonusLevel>& field) {
+    return readRecords(value, field, [](const std::string& alias, const Value& entry) {
+        return LocalState::BonusLevel{alias, countOf(entry["done"], 1)};
+    });
+}
+
+bool readField(const Value& value, std::map<std::string, int, std::less<>>& field) {
+    if (!value.isObject()) return false;
+    field.clear();
+    for (const auto& [alias, score] : value.fields()) field[alias] = countOf(score);
+    return true;
+}
+
+}  // namespace game
