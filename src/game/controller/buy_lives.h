@@ -27,4 +27,16 @@ struct BuyBalloonVO final : RefillVO {
     using RefillVO::RefillVO;
 };
 
+/// Buys a full set of lives for coins.
+class BuyLifeCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
+/// The same for the moon's balloons.
+class BuyBalloonCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
 }  // namespace game

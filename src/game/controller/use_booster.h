@@ -14,4 +14,10 @@ struct UseBoosterVO final : platform::Object {
     const platform::Ref<tarvex::Progress> progress;
 };
 
+/// Takes a used booster out of the stock.
+class UseBoosterCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
 }  // namespace game

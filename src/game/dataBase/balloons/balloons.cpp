@@ -1,5 +1,8 @@
 #include "game/dataBase/balloons/balloons.h"
 
+#include "game/dataBase/ask.h"
+#include "game/httpProtocol/requests/lives.h"
+
 namespace game {
 
 using platform::Value;
@@ -14,6 +17,14 @@ struct BalloonsParser {
 
 namespace {
 
+class BalloonsTickerMediator final : public LivesTicker {
+public:
+    explicit BalloonsTickerMediator(LivesProxy& lives) : LivesTicker(lives, GameNotifications::BALLOONS_TICK) {}
+
+private:
+    void askForLife() override { ask<RequestBalloonReg>(); }
+};
+
 struct BalloonsUpdateDataCommand final : UpdateCommand<BalloonsProxy> {
     std::string wrongBodyMessage() const override {
         return "Ожидается объект UpdateDataVO в качестве body оповещения.";
@@ -24,6 +35,14 @@ struct BalloonsUpdateDataCommand final : UpdateCommand<BalloonsProxy> {
 
 void BalloonsProxy::onRegister() { onTransfer<BalloonsUpdateDataCommand>(); }
 
-void BalloonsProxy::updateData(const Value& data) { BalloonsParser::parse(*this, data); }
+void BalloonsProxy::dispose() {
+    view().del<BalloonsTickerMediator>();
+    LivesProxy::dispose();
+}
+
+void BalloonsProxy::updateData(const Value& data) {
+    BalloonsParser::parse(*this, data);
+    keepTicker<BalloonsTickerMediator>();
+}
 
 }  // namespace game

@@ -1,5 +1,8 @@
 #include "game/dataBase/hearts/hearts.h"
 
+#include "game/dataBase/ask.h"
+#include "game/httpProtocol/requests/lives.h"
+
 namespace game {
 
 using platform::Value;
@@ -20,12 +23,28 @@ struct HeartsParser {
 
 namespace {
 
+class HeartsTickerMediator final : public LivesTicker {
+public:
+    explicit HeartsTickerMediator(LivesProxy& lives) : LivesTicker(lives, GameNotifications::HEART_TICK) {}
+
+private:
+    void askForLife() override { ask<RequestLifeReg>(); }
+};
+
 struct UpdateHeartsDataCommand final : UpdateCommand<HeartsProxy> {};
 
 }  // namespace
 
 void HeartsProxy::onRegister() { onTransfer<UpdateHeartsDataCommand>(); }
 
-void HeartsProxy::updateData(const Value& data) { HeartsParser::parse(*this, data); }
+void HeartsProxy::dispose() {
+    view().del<HeartsTickerMediator>();
+    LivesProxy::dispose();
+}
+
+void HeartsProxy::updateData(const Value& data) {
+    HeartsParser::parse(*this, data);
+    keepTicker<HeartsTickerMediator>();
+}
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "game/dataBase/hearts/lives.h"
 
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -18,6 +19,42 @@ void LivesProxy::read(const platform::Value& block, const Keys& keys) {
                                  "] not found or not updated");
         }
     }
+}
+
+void LivesTicker::onRegister() {
+    addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, &LivesTicker::onSecond});
+}
+
+void LivesTicker::onSecond() {
+    if (lives_->isUnLimit()) {
+        countUnlimited();
+    } else if (!lives_->isFull() && lives_->restore_.running()) {
+        countRestoring();
+    } else {
+        lives_->stopRestoring();
+        show({});
+        view().del(*this);
+    }
+}
+
+void LivesTicker::countUnlimited() {
+    lives_->unlimited_.tick();
+    if (!lives_->isUnLimit()) return askForLife();
+    const int hours = lives_->unLimitTime() / 3600;
+    show((hours < 10 ? "0" : "") + std::to_string(hours) + ":" +
+         tarvex::StringUtility::convertSeconds(lives_->unLimitTime() % 3600));
+}
+
+void LivesTicker::countRestoring() {
+    lives_->restore_.tick();
+    if (lives_->restore_.running()) return show(tarvex::StringUtility::convertSeconds(lives_->restoreTimeout()));
+    lives_->dial_.clear();
+    askForLife();
+}
+
+void LivesTicker::show(std::string dial) {
+    lives_->dial_ = std::move(dial);
+    send(tickNotification_);
 }
 
 }  // namespace game

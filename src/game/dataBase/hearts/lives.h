@@ -35,6 +35,15 @@ protected:
     };
     void read(const platform::Value& block, const Keys& keys);
     void stopRestoring() { restore_.set(0); }
+    /// The ticker is there for as long as something is counted down.
+    template <class Ticker>
+    void keepTicker() {
+        if (!restore_.running() && !unlimited_.running()) {
+            view().del<Ticker>();
+        } else if (!view().has<Ticker>()) {
+            view().reg<Ticker>(*this);
+        }
+    }
 
 private:
     friend class LivesTicker;
@@ -43,6 +52,27 @@ private:
     Countdown restore_;
     Countdown unlimited_;
     std::string dial_;
+};
+
+/// Counts down every second, writes the dial, and asks for the life that is due. The local server is not told
+/// of the seconds: it goes by its stamps.
+class LivesTicker : public platform::Mediator {
+public:
+    void onRegister() override;
+
+protected:
+    LivesTicker(LivesProxy& lives, std::string_view tickNotification)
+        : lives_(&lives), tickNotification_(tickNotification) {}
+    virtual void askForLife() = 0;
+
+private:
+    void onSecond();
+    void countUnlimited();
+    void countRestoring();
+    void show(std::string dial);
+
+    platform::Ref<LivesProxy> lives_;
+    std::string_view tickNotification_;
 };
 
 }  // namespace game
