@@ -1,9 +1,12 @@
 #include "game/registrations.h"
 
 #include "game/controller/app_lifecycle.h"
+#include "game/controller/buy_lives.h"
 #include "game/controller/direct_play.h"
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
+#include "game/controller/support_reward.h"
+#include "game/controller/use_booster.h"
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/common/common_configs.h"
@@ -66,12 +69,16 @@ const Registrations::Classes& Registrations::mediators() {
 const std::vector<Registrations::CommandRow>& Registrations::commands() {
     static const std::vector<CommandRow> rows{
         on<RequestRouterCommand>(HTTPNotifications::REQUEST),
+        on<UseBoosterCommand>(Names::USE_BOOSTER),
+        on<BuyLifeCommand>(Names::BUY_LIFE),
+        on<BuyBalloonCommand>(Names::BUY_BALLOONS),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
         on<AppDeactivationCommand>(BaseNotifications::APP_DEACTIVATED),
         on<tarvex::ContextRestoreCommand>(BaseNotifications::CONTEXT3D_CREATE),
         on<ReloadGameCommand>(Names::RELOAD_GAME),
+        on<SupportRewardCommand>(Names::CHECK_SUPPORT_REWARD),
     };
     return rows;
 }

@@ -11,8 +11,9 @@ using namespace game;
 TEST_CASE_FIXTURE(ClientState, "the wallet takes what makes sense and keeps the rest") {
     const auto& player = add<PlayerProxy>();
     transfer(R"({"playerData": {"coins": 100.9, "feathers": 3}, "birthday": true})");
-    for (const char* state : {R"({"playerData": {"coins": "many"}})", R"({"playerData": {"coins": 1e300}})",
-                              R"({"playerData": {"coins": null}})", R"({"playerData": 5, "birthday": false})"}) {
+    for (const char* state :
+         {R"({"playerData": {"coins": "many"}})", R"({"playerData": {"coins": 1e300}})",
+          R"({"playerData": {"coins": null}})", R"({"playerData": 5, "birthday": false})"}) {
         CAPTURE(state);
         transfer(state);
         CHECK(player.coins() == 100);
@@ -33,10 +34,15 @@ TEST_CASE_FIXTURE(ClientState, "a push gives the session key only once, a login 
 
 TEST_CASE("a profile's religion is known in any case and alphabet") {
     const std::pair<const char*, std::string_view> cases[] = {
-        {"Православие ()", "christian"}, {"MÜSLÜMAN", "islam"}, {"Phật giáo", "buddhism"},
-        {"протестант", ""},              {"birds", ""},         {"islam\xff", ""},
+        {"Православие ()", "christian"},
+        {"MÜSLÜMAN", "islam"},
+        {"Phật giáo", "buddhism"},
+        {"протестант", ""},
+        {"birds", ""},
+        {"islam\xff", ""},
     };
-    for (const auto& [words, religion] : cases) CHECK_MESSAGE(PlayerReligionsAlias::of(words) == religion, words);
+    for (const auto& [words, religion] : cases)
+        CHECK_MESSAGE(PlayerReligionsAlias::of(words) == religion, words);
 }
 
 TEST_CASE_FIXTURE(ClientState, "a proxy's commands go with it") {
@@ -50,7 +56,8 @@ TEST_CASE_FIXTURE(ClientState, "a proxy's commands go with it") {
 TEST_CASE_FIXTURE(ClientState, "a full set of lives or balloons waits for nothing") {
     const auto& hearts = add<HeartsProxy>();
     const auto& balloons = add<BalloonsProxy>();
-    transfer(R"({"lives": {"lives": 2, "life_time": 600}, "balloons": {"balloons_count": 2, "balloons_time": 900}})");
+    transfer(
+        R"({"lives": {"lives": 2, "life_time": 600}, "balloons": {"balloons_count": 2, "balloons_time": 900}})");
     transfer(R"({"lives": {"lives": 3, "regen": 5}, "balloons": {"balloons_count": -1}})");
     CHECK(hearts.heartsCount() == 3);
     CHECK(hearts.restoreHeartTimeout() == 600);
@@ -61,7 +68,8 @@ TEST_CASE_FIXTURE(ClientState, "a full set of lives or balloons waits for nothin
     CHECK(balloons.restoreBalloonTimeout() == 0);
 }
 
-TEST_CASE_FIXTURE(ClientState, "a booster opens with its level, also when the login is quicker than the catalogue") {
+TEST_CASE_FIXTURE(ClientState,
+                  "a booster opens with its level, also when the login is quicker than the catalogue") {
     settle(json(R"({"data": {"boosters": "file"}, "file": {"boosters": {
         "Frog_Bubble": {"unlock_after_levelcomplite": "level_1"},
         "Panda_bubble": {"unlock_after_levelcomplite": "level_1", "type": "shop_boosters_ingame"}}}})"));

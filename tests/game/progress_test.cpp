@@ -104,7 +104,8 @@ TEST_CASE_FIXTURE(SmallWorld, "continents, gates and treasures come with the map
 TEST_CASE_FIXTURE(SmallWorld, "a broken design costs only its own level") {
     login("{}");
     CHECK(level("level_2").design() == nullptr);
-    for (const char* alias : {"level_1", "level_3", "bonus_level_1", "moon_1"}) CHECK(level(alias).ammo() == 17);
+    for (const char* alias : {"level_1", "level_3", "bonus_level_1", "moon_1"})
+        CHECK(level(alias).ammo() == 17);
     for (const auto& [score, stars] : {std::pair{99, 0}, {100, 1}, {299, 2}, {300, 3}}) {
         CHECK(level("level_3").calculateStars(score) == stars);
     }
@@ -117,7 +118,8 @@ TEST_CASE_FIXTURE(SmallWorld, "wins open the way, and the best results never fal
     CHECK(world.getEpisodeByOrder(4)->locked());
     CHECK(world.targetEpisode == "episode_3");
 
-    transfer(R"({"progress": {"world_progress": {"levelAlias": "level_6", "score": {"level_5": 1200, "level_1": 10},
+    transfer(
+        R"({"progress": {"world_progress": {"levelAlias": "level_6", "score": {"level_5": 1200, "level_1": 10},
                                                  "level_feathers": {"level_5": 2}},
                               "friends": {"level_1": ["ann", 7, "ann"], "level_4": []}}})");
     CHECK(wayOf(world) == "pppppa...");

@@ -16,19 +16,17 @@
 struct ClientState {
     using Value = platform::Value;
 
-    ClientState() {
-        facade.reset();
-    }
-    ~ClientState() {
-        facade.reset();
-    }
+    ClientState() { facade.reset(); }
+    ~ClientState() { facade.reset(); }
 
     static Value json(std::string_view text) {
         const Value value = platform::parseJson(text);
         REQUIRE_MESSAGE(value.isSet(), text);
         return value;
     }
-    static void transfer(std::string_view state, std::string_view type = {}) { game::transferData(json(state), type); }
+    static void transfer(std::string_view state, std::string_view type = {}) {
+        game::transferData(json(state), type);
+    }
 
     /// Each of them is there as settings and as a file of that name.
     void settle(const Value& files) {

@@ -25,7 +25,8 @@ void reportRefill(const Value& answer, std::string_view good, std::string_view s
 
 void BuyLifeCommand::execute(const platform::Notification& notification) {
     const auto* order = notification.body<BuyLifeVO>();
-    if (!order) throw platform::ThrowError("Телом оповещения \"BuyLifeCommand\" должен быть объект BuyLifeVO.");
+    if (!order)
+        throw platform::ThrowError("Телом оповещения \"BuyLifeCommand\" должен быть объект BuyLifeVO.");
     const auto onAnswer = [this](const Value& answer) {
         reportRefill(answer, "life", "lives");
         complete();
@@ -37,7 +38,8 @@ void BuyLifeCommand::execute(const platform::Notification& notification) {
 void BuyBalloonCommand::execute(const platform::Notification& notification) {
     const auto* order = notification.body<BuyBalloonVO>();
     if (!order) {
-        throw platform::ThrowError("Телом оповещения \"BuyBalloonCommand\" должен быть объект  BuyBalloonVO.");
+        throw platform::ThrowError(
+            "Телом оповещения \"BuyBalloonCommand\" должен быть объект  BuyBalloonVO.");
     }
     const auto onAnswer = [this](const Value& answer) {
         reportRefill(answer, "moon_life", "balloon");

@@ -3,6 +3,7 @@
 #include <array>
 #include <string>
 
+#include "game/controller/progress_cheats.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
@@ -137,6 +138,10 @@ struct Command {
 
 constexpr std::array commands{
     Command{"resetProgress", [](const std::string&) { resetProgress(); }},
+    Command{"openLevel", cheats::openLevel},
+    Command{"openMoonLevel", cheats::openMoonLevel},
+    Command{"addFeathers", cheats::addFeathers},
+    Command{"addCoins", cheats::addCoins},
     Command{"savelog", [](const std::string&) { saveLog(); }},
     Command{"clearProgress", [](const std::string&) { clearProgress(); }},
     Command{"drive", drive},

@@ -1,9 +1,7 @@
 #include "game/controller/support_reward.h"
 
-#include "game/dataBase/products/products.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/requests/support_reward.h"
-#include "game/screens.h"
 #include "platform/services/services.h"
 
 namespace game {

@@ -3,6 +3,8 @@
 #include <map>
 
 #include "game/httpProtocol/request.h"
+#include "game/httpProtocol/requests/boosters.h"
+#include "game/httpProtocol/requests/lives.h"
 
 namespace game {
 
@@ -32,6 +34,11 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         // The session
 
         // Lives, balloons and boosters
+        row<RequestLifeRegOffline>(RequestLifeReg::NAME),
+        row<RequestLifeRefillOffline>(RequestLifeRefill::NAME),
+        row<RequestBalloonRegOffline>(RequestBalloonReg::NAME),
+        row<RequestBalloonRefillOffline>(RequestBalloonRefill::NAME),
+        row<RequestUseOffline>(RequestUse::NAME),
 
         // Levels
 
@@ -46,10 +53,14 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         // The tutorial and the settings
 
         // Nothing to do without a server
-        row<RequestEmptyOffline>("moonchest"),     row<RequestEmptyOffline>("moonLeaderBoard"),
-        row<RequestEmptyOffline>("leaderBoard"),   row<RequestEmptyOffline>("invite"),
-        row<RequestEmptyOffline>("dailyquest"),    row<RequestEmptyOffline>("dailyquestdone"),
-        row<RequestEmptyOffline>("viralpostdone"), row<RequestEmptyOffline>("myStatus"),
+        row<RequestEmptyOffline>("moonchest"),
+        row<RequestEmptyOffline>("moonLeaderBoard"),
+        row<RequestEmptyOffline>("leaderBoard"),
+        row<RequestEmptyOffline>("invite"),
+        row<RequestEmptyOffline>("dailyquest"),
+        row<RequestEmptyOffline>("dailyquestdone"),
+        row<RequestEmptyOffline>("viralpostdone"),
+        row<RequestEmptyOffline>("myStatus"),
     };
     const auto found = CLASSES.find(request);
     return found == CLASSES.end() ? nullptr : found->second;

@@ -1,5 +1,6 @@
 #include "game/mechanics/game_room.h"
 
+#include "game/controller/use_booster.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
@@ -351,8 +352,8 @@ void GameRoomMediator::onFire(Entity* ball) {
 void GameRoomMediator::charge(std::string_view alias) {
     if (alias == unlimBooster_) {
         send(Names::DATA_UPDATED);
-    } else {
-        send(Names::USE_BOOSTER, alias);
+    } else if (BoosterItem* booster = model().get<BoostersProxy>()->getItemByAlias(alias)) {
+        send(Names::USE_BOOSTER, platform::make<UseBoosterVO>(booster));
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "game/controller/use_booster.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/heroes.h"
@@ -144,9 +145,11 @@ TEST_CASE_FIXTURE(GameRoom, "a long level is shown from its top, and a touch ski
 TEST_CASE_FIXTURE(GameRoom, "shot boosters from the stock are paid when they are shot, bought ones are not") {
     play(small);
     std::vector<std::string> paid;
-    facade.addListener(GameNotifications::USE_BOOSTER,
-                       platform::Callback<const platform::Notification&>::unowned(
-                           [&](const platform::Notification& use) { paid.push_back(use.value().asText()); }));
+    facade.addListener(
+        GameNotifications::USE_BOOSTER,
+        platform::Callback<const platform::Notification&>::unowned([&](const platform::Notification& use) {
+            paid.push_back(use.body<UseBoosterVO>()->boosterItem->alias());
+        }));
     const auto add = [this](int type, bool stock) {
         facade.send(InGameNotifications::ADD_BUBBLE, platform::make<AddBubbleVO>(type, "undefined", stock));
     };

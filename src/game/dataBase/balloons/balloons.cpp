@@ -19,7 +19,8 @@ namespace {
 
 class BalloonsTickerMediator final : public LivesTicker {
 public:
-    explicit BalloonsTickerMediator(LivesProxy& lives) : LivesTicker(lives, GameNotifications::BALLOONS_TICK) {}
+    explicit BalloonsTickerMediator(LivesProxy& lives)
+        : LivesTicker(lives, GameNotifications::BALLOONS_TICK) {}
 
 private:
     void askForLife() override { ask<RequestBalloonReg>(); }

@@ -47,7 +47,8 @@ void LivesTicker::countUnlimited() {
 
 void LivesTicker::countRestoring() {
     lives_->restore_.tick();
-    if (lives_->restore_.running()) return show(tarvex::StringUtility::convertSeconds(lives_->restoreTimeout()));
+    if (lives_->restore_.running())
+        return show(tarvex::StringUtility::convertSeconds(lives_->restoreTimeout()));
     lives_->dial_.clear();
     askForLife();
 }

@@ -16,7 +16,8 @@ Value RequestUse::response(const Value& answer) {
     Value state = Value::object();
     const std::string alias = requestData().text("alias", answer.text("used_item"));
     if (alias.empty() || !answer.has("count")) return state;
-    state.edit("boosters").set(alias, Value::object({{"alias", alias}, {"count", answer["count"]}, {"active", true}}));
+    state.edit("boosters")
+        .set(alias, Value::object({{"alias", alias}, {"count", answer["count"]}, {"active", true}}));
     return state;
 }
 

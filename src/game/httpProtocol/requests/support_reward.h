@@ -5,7 +5,8 @@
 namespace game {
 
 /// Asks the support service what it has granted to this device, and pays that into the local state. There is
-/// no local rule. The sender gets {"updateData": the client state, or {"error"}; "originalData": what was paid}.
+/// no local rule. The sender gets {"updateData": the client state, or {"error"}; "originalData": what was
+/// paid}.
 struct RequestSupportInfoReward final : HTTPRequestBase {
     static constexpr std::string_view NAME = "supportInfoReward";
     static constexpr std::string_view UPDATE_DATA = "updateData";

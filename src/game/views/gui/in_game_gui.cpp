@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/controller/direct_play.h"
+#include "game/controller/use_booster.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
@@ -296,8 +297,9 @@ void InGameGUI::useHelper(std::size_t index) {
 }
 
 void InGameGUI::onHelperUsed(const Notification& notification) {
+    const std::string& alias = notification.body<UseBoosterVO>()->boosterItem->alias();
     for (std::size_t i = 0; i < helpers.size(); ++i) {
-        if (helpers[i].alias == notification.value().asText()) stock_[i] = std::max(0, stock_[i] - 1);
+        if (helpers[i].alias == alias) stock_[i] = std::max(0, stock_[i] - 1);
     }
     refreshHelpers();
 }

@@ -1,0 +1,81 @@
+#include "game/controller/progress_cheats.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+#include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/offline_proxy.h"
+
+namespace game::cheats {
+
+using platform::Value;
+
+namespace {
+
+constexpr int bestScore = 1'000'000;
+constexpr int allStars = 3;
+constexpr long long mostInWallet = 1'000'000'000;
+
+/// The first word as a whole number; 0 when it is none.
+std::optional<int> numberIn(const std::string& argument) {
+    if (argument.find_first_not_of(" \t") == std::string::npos) return std::nullopt;
+    return static_cast<int>(
+        std::clamp(std::strtoll(argument.c_str(), nullptr, 10), -mostInWallet, mostInWallet));
+}
+
+void add(int& total, std::string_view key, const std::string& argument) {
+    const std::optional<int> count = numberIn(argument);
+    if (!count) return;
+    total = static_cast<int>(std::clamp(0LL + total + *count, 0LL, mostInWallet));
+    OfflineProxy::get().save();
+    transferData(Value::object({{"playerData", Value::object({{std::string(key), total}})}}), "metadone");
+}
+
+ProgressBuffer& unconfirmed() { return *platform::Facade::instance().model.get<ProgressBuffer>(); }
+
+void saveAndReload(OfflineProxy& state) {
+    state.save();
+    state.send(GameNotifications::RELOAD_GAME);
+}
+
+}  // namespace
+
+void addCoins(const std::string& count) { add(OfflineProxy::get().coins, "coins", count); }
+void addFeathers(const std::string& count) { add(OfflineProxy::get().feather, "feathers", count); }
+
+void openLevel(const std::string& number) {
+    const std::optional<int> wanted = numberIn(number);
+    if (!wanted) return;
+    OfflineProxy& state = OfflineProxy::get();
+    const int open = std::max(std::min(*wanted, state.worldLevelCount()), 1);
+    for (int level = std::max(aliasNumber(state.curentOpenLevelAlias), 1); level < open; ++level) {
+        const std::string alias = "level_" + std::to_string(level);
+        state.setLevelScore(alias, bestScore);
+        state.setStars(alias, allStars);
+        ProgressBuffer::add(unconfirmed().levelsProgress, {alias, bestScore, allStars});
+    }
+    state.clearGate();  // at the end of its time it would open one level more
+    state.curentOpenLevelAlias = "level_" + std::to_string(open);
+    state.curentWorldEpisode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
+    saveAndReload(state);
+}
+
+void openMoonLevel(const std::string& number) {
+    const std::optional<int> wanted = numberIn(number);
+    if (!wanted) return;
+    OfflineProxy& state = OfflineProxy::get();
+    const int won = std::max(std::min(*wanted, state.moonLevelCount()), 0);
+    for (int level = aliasNumber(state.curentOpenMoonLevelAlias) + 1; level <= won; ++level) {
+        const std::string alias = "moon_" + std::to_string(level);
+        state.moonResults[alias] = bestScore;
+        state.moonStars.push_back({alias, allStars});
+        ProgressBuffer::add(unconfirmed().moonLevelsProgress, {alias, bestScore, allStars});
+    }
+    state.curentOpenMoonLevelAlias = "moon_" + std::to_string(std::min(won + 1, state.moonLevelCount()));
+    state.curentMoonEpisode = state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).text("alias");
+    saveAndReload(state);
+}
+
+}  // namespace game::cheats
