@@ -9,6 +9,7 @@
 #include "game/game_notifications.h"
 #include "game/registrations.h"
 #include "game/views/gui/in_game_gui.h"
+#include "game/views/kits.h"
 #include "platform/app/device.h"
 #include "platform/services/services.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
@@ -73,6 +74,7 @@ void InitCommand::onStageReady() {
         tarvex::Render::loadContentToGPU("kits/font.kit");
     }
     onSocialReady();
+    KitsProxy::holdShared();  // after the start screen's own, which is to be seen first
     stage.startRenderer();
 }
 

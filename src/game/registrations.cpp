@@ -10,6 +10,7 @@
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/options/local_options_proxy.h"

@@ -324,7 +324,10 @@ private:
         std::string text = "{\"composition\":\"" + layout.compositions.back().key + ".json\",\"content\":{";
         for (const auto& [path, value] : layout.content)
             text += (text.back() == '{' ? "\n\"" : ",\n\"") + path + "\":\"" + value + "\"";
-        return text + "}}\n";
+        text += "},\n\"kits\":[";
+        for (const std::string& kit : layout.kits)
+            text += (text.back() == '[' ? "\"" : ",\"") + kit + ".kit\"";
+        return text + "]}\n";
     }
 
     static std::string sourceOf(const std::string& target) {

@@ -91,12 +91,13 @@ struct Compiler {
     std::vector<std::string> kits;
     Layout result;
 
-    const Item& findItem(const std::string& name, const Line& line) const {
+    const Item* findAmong(const std::vector<std::string>& links, const std::string& name, const Line& line,
+                          std::string& near) const {
         const Item* found = nullptr;
-        std::string near;
-        for (const std::string& kit : kits) {
+        for (const std::string& kit : links) {
+            if (!library.kits.contains(kit)) line.fail("there is no kit " + kit);
             for (const Item& item : library.kits.at(kit)) {
-                if (item.name == name) return item;
+                if (item.name == name) return &item;
                 const bool ends = item.name.size() > name.size() && item.name.ends_with(name) &&
                                   item.name[item.name.size() - name.size() - 1] == '/';
                 if (ends && found && found->name != item.name)
@@ -107,6 +108,14 @@ struct Compiler {
                     near += "\n    " + item.name;
             }
         }
+        return found;
+    }
+
+    /// The layout's own kits come before those that all layouts share.
+    const Item& findItem(const std::string& name, const Line& line) const {
+        std::string near;
+        const Item* found = findAmong(kits, name, line, near);
+        if (!found) found = findAmong(library.styles.kits, name, line, near);
         if (!found) {
             std::string list;
             for (const auto& kit : kits) list += " " + kit;
@@ -129,7 +138,7 @@ struct Compiler {
         Composition composition;
         std::vector<Element> elements;
         int frames = 0;
-        bool button = false;
+        bool button = false, live = false, ghost = false;
     };
 
     static Ranges readRanges(const std::string& text, const Line& line) {
@@ -365,6 +374,8 @@ struct Compiler {
             element.exemplar.emplace();
             element.exemplar->kind = Exemplar::Kind::composition;
             if (child.button) element.exemplar->plays = false, element.content.emplace_back("", "button");
+            if (child.ghost) element.exemplar->description = "ghost ";
+            if (child.live) element.exemplar->description += "live " + numberText(child.composition.fps, 2);
             collectContent(child, element.content);
             element.exemplar->composition = child.composition.key;
             result.compositions.push_back(std::move(child.composition));
@@ -429,6 +440,10 @@ struct Compiler {
         const bool second = line.words.size() > 1;
         if (word == "button" && !second) {
             body.button = true;
+        } else if (word == "live" && !second) {
+            body.live = true;
+        } else if (word == "ghost" && !second) {
+            body.ghost = true;
         } else if (word == "frames" && line.words.size() == 2) {
             body.frames = static_cast<int>(evaluate(line.words[1].text, line));
         } else if (word == "fps" && line.words.size() == 2) {
@@ -638,7 +653,14 @@ Styles readStyles(const fs::path& root) {
             const std::string& what = line.words[0].text;
             const bool group = what == "define" && line.word(1, "a name") == "group";
             const std::string& name = line.word(group ? 2 : 1, "a name");
-            if (what == "text") {
+            const bool taken = what == "text"     ? styles.texts.contains(name)
+                               : what == "motion" ? styles.motions.contains(name)
+                                                  : styles.defines.contains(name);
+            if (taken) line.fail("styles/ has a " + what + " \"" + name + "\" already");
+            if (what == "kits") {
+                for (size_t index = 1; index < line.words.size(); ++index)
+                    styles.kits.push_back(line.words[index].text);
+            } else if (what == "text") {
                 TextStyle style;
                 for (size_t index = 2; index < line.words.size();) {
                     bool known = false;
@@ -667,7 +689,7 @@ Styles readStyles(const fs::path& root) {
                 }
                 styles.defines[name] = std::move(define);
             } else {
-                line.fail("a style line begins with text, motion or define");
+                line.fail("a style line begins with text, motion, define or kits");
             }
         }
     }
@@ -685,6 +707,9 @@ Layout compileLayout(const fs::path& file, const Library& library) {
     body.composition.key = compiler.path;
     Compiler::collectContent(body, compiler.result.content);
     compiler.result.compositions.push_back(std::move(body.composition));
+    compiler.result.kits.insert(compiler.kits.begin(), compiler.kits.end());
+    for (const Composition& composition : compiler.result.compositions)
+        compiler.result.kits.insert(composition.kits.begin(), composition.kits.end());
     return std::move(compiler.result);
 }
 

@@ -47,6 +47,7 @@ struct Layout {
     std::vector<Composition> compositions;  // the file's own one is the last
     std::vector<std::string> windows;
     WindowContent content;
+    std::set<std::string> kits;  // those that it names, and the shared ones that it takes from
 };
 
 struct Define {
@@ -63,6 +64,7 @@ struct Styles {
     std::map<std::string, TextStyle> texts;
     NamedMotions motions;
     std::map<std::string, Define> defines;
+    std::vector<std::string> kits;  // that no layout needs to name
 };
 
 Styles readStyles(const fs::path& root);

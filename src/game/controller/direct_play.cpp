@@ -362,13 +362,12 @@ std::vector<std::string> kitsOf(const tarvex::HexLevelDefinition& design) {
 }
 
 const std::vector<std::string>& panelKits() {
-    static const std::vector<std::string> kits{"kits/inGameUI.kit", "kits/ui_common.kit",
-                                               "kits/ui_back_common.kit", "kits/Windows_front_panel.kit"};
+    static const std::vector<std::string> kits{"kits/inGameUI.kit"};
     return kits;
 }
 
 const std::vector<std::string>& windowKits() {
-    static const std::vector<std::string> kits{"kits/Windows_back_panel.kit", "kits/animType.kit"};
+    static const std::vector<std::string> kits{"kits/animType.kit"};
     return kits;
 }
 

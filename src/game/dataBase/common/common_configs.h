@@ -36,10 +36,4 @@ private:
     std::string analyticsServiceKey_;
 };
 
-/// The one switch of the player's input on screens and windows: off while an animation must not be disturbed.
-class CommonProxy final : public platform::Proxy {
-public:
-    bool userControlEnable = true;
-};
-
 }  // namespace game

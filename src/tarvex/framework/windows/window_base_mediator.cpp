@@ -72,7 +72,9 @@ void WindowBaseMediator::onConfig(const Result& result) {
     config_ = loadedData(result.data());
     urn_ = config_.text("composition");
     if (urn_.empty()) return giveUp("its settings name no composition");
-    Render::getView(compositionLinkage(urn_), {this, &WindowBaseMediator::onBlueprint});
+    loadContent({this, [this] {
+                     Render::getView(compositionLinkage(urn_), {this, &WindowBaseMediator::onBlueprint});
+                 }});
 }
 
 void WindowBaseMediator::onBlueprint(const Result& result) {
@@ -261,6 +263,7 @@ void TextUpdateBaseCommand::execute(const Notification&) {
             localizer->updateText();
             if (Text2D* text = localizer->textField()) update(*text);
         }
+        if (window->display()) updated();
     } else {
         log::warning(
             StringUtility::format("Необходимо разширить геттер mediator или поправить его в вашей реализации "

@@ -83,6 +83,8 @@ protected:
                        const platform::Class* textsCommand = nullptr,
                        const platform::Class* initCommand = nullptr, std::vector<std::string> content = {});
 
+    /// Its settings are read: gets what the composition needs, and calls `then`.
+    virtual void loadContent(const platform::Callback<>& then) { then(); }
     /// The display is built, and is about to be shown.
     virtual void ready(Composition2D& /*view*/) {}
     virtual void addedToStage() {}
@@ -189,6 +191,8 @@ protected:
     virtual WindowBaseMediator* mediator() const { return nullptr; }
     /// The text has just been set: puts numbers and names into it.
     virtual void update(Text2D& /*textField*/) {}
+    /// All of them have been set.
+    virtual void updated() {}
 };
 
 }  // namespace tarvex

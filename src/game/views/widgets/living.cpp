@@ -1,0 +1,96 @@
+#include "game/views/widgets/living.h"
+
+#include <cstdlib>
+
+#include "game/sounds/sounds.h"
+#include "platform/core/errors.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/views/text.h"
+#include "tarvex/utils/components/button_component.h"
+
+namespace game {
+
+using platform::DisplayObject;
+using platform::Event;
+using platform::TouchPhase;
+using tarvex::ButtonComponent;
+using tarvex::Composition2D;
+
+namespace {
+
+/// The key sounds as it goes down, so that it is heard whatever the button then does to its window.
+class ButtonSound final : public tarvex::ComponentBase {
+    void init() override { view()->addEventListener(Event::touched, {this, &ButtonSound::onTouch}); }
+
+    void onTouch(const Event& event) {
+        const auto touches = event.touches(*view());
+        const bool wasOver = std::exchange(over_, !touches.empty());
+        if (!over_) return;
+        const TouchPhase phase = touches.front().phase;
+        if (phase == TouchPhase::began) play(Sounds::SOUND_MAP_CLICK_BUTTON);
+        if (phase == TouchPhase::hover && !wasOver) play(Sounds::SOUND_MAP_BUTTON_HOVER);
+    }
+    static void play(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
+
+    bool over_ = false;
+};
+
+void addSound(tarvex::IExtendable& button) {
+    if (!button.hasComponent<ButtonSound>()) button.addComponent<ButtonSound>();
+}
+
+/// With the sequences that lie in it: eyes that blink, a flame.
+void playForEver(Composition2D& clip, double fps) {
+    clip.setLoop(true);
+    clip.setFps(fps);
+    clip.play();
+    clip.forEachExemplar([&](DisplayObject& child) {
+        auto* sequence = dynamic_cast<tarvex::IClip*>(&child);
+        if (!sequence || dynamic_cast<Composition2D*>(&child)) return;
+        sequence->setLoop(true);
+        sequence->setFps(fps);
+        sequence->play();
+    });
+}
+
+/// The compiler notes the layout's words in the description: "ghost live 40".
+void obeyDescription(Composition2D& clip) {
+    constexpr std::string_view live = "live ";
+    const std::string& words = clip.description();
+    if (words.starts_with("ghost")) clip.setTouchable(false);
+    if (const auto at = words.find(live); at != std::string::npos) {
+        const double fps = std::atof(words.c_str() + at + live.size());
+        if (fps > 0) playForEver(clip, fps);
+    }
+}
+
+}  // namespace
+
+void bringToLife(Composition2D& layout) {
+    obeyDescription(layout);
+    if (layout.hasComponent<ButtonComponent>()) addSound(layout);
+    layout.forEachExemplar([](DisplayObject& child) {
+        if (auto* text = dynamic_cast<tarvex::Text2D*>(&child)) text->setAutoScale(true);
+        if (auto* clip = dynamic_cast<Composition2D*>(&child)) bringToLife(*clip);
+    });
+}
+
+void showAirMasks(Composition2D& layout, bool shown) {
+    layout.forEachExemplar([&](DisplayObject& child) {
+        if (child.name() == "air_mask") child.setVisible(shown);
+        if (auto* clip = dynamic_cast<Composition2D*>(&child)) showAirMasks(*clip, shown);
+    });
+}
+
+ButtonComponent& makeButton(DisplayObject& view, const platform::Callback<>& action) {
+    auto* owner = dynamic_cast<tarvex::IExtendable*>(&view);
+    if (!owner) throw platform::ThrowError("\"" + view.name() + "\" cannot be a button.");
+    if (!owner->hasComponent<ButtonComponent>()) owner->addComponent<ButtonComponent>();
+    addSound(*owner);
+    ButtonComponent& button = *owner->getComponent<ButtonComponent>();
+    button.addDownListener(action);
+    return button;
+}
+
+}  // namespace game

@@ -1,0 +1,110 @@
+#include "game/views/windows/game_window.h"
+
+#include <algorithm>
+
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/living.h"
+#include "tarvex/framework/audio/audio.h"
+
+namespace game {
+
+using platform::Callback;
+using platform::DisplayObject;
+using platform::Event;
+using tarvex::Audio;
+using tarvex::AudioGroup;
+using tarvex::Composition2D;
+
+namespace {
+
+constexpr int doubleTapFrames = 15;
+constexpr double longestClosing = 0.35;  // seconds: who has decided does not want to wait
+
+}  // namespace
+
+GameWindow::GameWindow(std::string_view name, std::string_view priority, Commands its)
+    : WindowBaseMediator(name, priority, its.buttons, its.texts, its.ready) {}
+
+void GameWindow::setText(std::string_view path, std::string text) const {
+    part<tarvex::Text2D>(path).setText(std::move(text));
+}
+
+void GameWindow::setVisible(std::string_view path, bool visible) const {
+    part<DisplayObject>(path).setVisible(visible);
+}
+
+bool GameWindow::onMoon() const { return false; }
+
+void GameWindow::onTap(DisplayObject& button, Callback<> action) {
+    makeButton(button, {this, [this, action] {
+                            if (!leaving_) action();
+                        }});
+}
+
+// --- Opening ---
+
+void GameWindow::loadContent(const Callback<>& then) {
+    std::vector<std::string> links;
+    for (const platform::Value& link : config()["kits"].items()) links.push_back(link.asText());
+    kits_.hold(links, then);
+}
+
+void GameWindow::ready(Composition2D& layout) {
+    bringToLife(layout);
+    showAirMasks(layout, onMoon());
+    if (auto* night = layout.getExemplarByName("backImg"))
+        night->addEventListener(Event::touched, {this, &GameWindow::onBackdrop});
+    layout.playToEnd({this, &GameWindow::onOpened});
+    fill();
+}
+
+void GameWindow::addedToStage() {
+    if (openingSound) Audio::play(Sounds::SOUND_MAP_WINDOW_OPEN, false, AudioGroup::WINDOW_OPEN_GROUP);
+}
+
+void GameWindow::onOpened() {
+    open_ = true;
+    opened();
+}
+
+void GameWindow::onBackdrop(const Event& event) {
+    if (leaving_ || backdrop == Backdrop::never) return;
+    const bool listens =
+        open_ || (backdrop == Backdrop::soon && display()->currentFrame() >= doubleTapFrames);
+    const auto touches = event.touches(part<DisplayObject>("backImg"));
+    if (listens && !touches.empty() && touches.front().phase == platform::TouchPhase::began)
+        backdropTouched();
+}
+
+// --- Closing ---
+
+void GameWindow::closeThen(Callback<> action) {
+    if (leaving_) return;
+    beforeLeaving_ = std::move(action);
+    close();
+}
+
+void GameWindow::closing(const Callback<>& canClose) {
+    leaving_ = true;
+    const Callback<> leave{this, [this, canClose] {
+                               const platform::Ref<GameWindow> held(this);
+                               platform::guarded(name(), std::exchange(beforeLeaving_, {}));
+                               canClose();
+                           }};
+    if (display()) platform::guarded(name(), [this] { leaving(); });
+    Composition2D* const layout = display();
+    if (!layout || !layout->stage() || !layout->visible()) return leave();
+
+    if (closingSound) Audio::play(Sounds::SOUND_MAP_WINDOW_CLOSE, false, AudioGroup::SOUND);
+    if (!closingMotion) return leave();
+    layout->setFps(std::max(layout->fps(), layout->currentFrame() / longestClosing));
+    layout->reverseFrames();
+    layout->playToEnd(leave);
+}
+
+void GameWindow::dispose() {
+    WindowBaseMediator::dispose();
+    kits_.release();
+}
+
+}  // namespace game
