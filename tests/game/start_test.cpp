@@ -5,6 +5,7 @@
 
 #include "game/controller/preloader.h"
 #include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/zovedu_reduzu.h"
