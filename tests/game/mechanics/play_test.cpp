@@ -134,7 +134,9 @@ void playRandomLevels(int count) {
          {"inGamePenguin", "mechanics/bee", "mechanics/boa", "mechanics/chicks", "mechanics/crystal",
           "mechanics/flask", "mechanics/henchman", "mechanics/mouse", "mechanics/poison", "mechanics/shells",
           "mechanics/web"}) {
-        tarvex::Render::loadContentToGPU("kits/" + kit + ".kit");
+        const std::string link = "kits/" + kit + ".kit";
+        tarvex::Render::loadContentToGPU(link);
+        room.stepUntil([&] { return tarvex::Render::isGroupActive(link); }, 80);
     }
     room.run(60);
     ScriptedPlayer player(room);
