@@ -20,17 +20,19 @@
 namespace {
 
 constexpr const char* help =
-    "./play [--level NUMBER|FILE] [--seed NUMBER] [--picture FILE] [--server ADDRESS]\n"
+    "./play [--level NUMBER|FILE] [--seed NUMBER] [--picture FILE] [--offline | --server ADDRESS]\n"
     "  --level    starts in that level; a level file may lie anywhere\n"
     "  --seed     the same chances every time\n"
     "  --picture  saves a picture of the first quiet moment (PNG), then ends\n"
-    "  --server   speaks to that server\n";
+    "  --offline  as on a device without network\n"
+    "  --server   speaks to that server instead of the practice server\n";
 
 struct Options {
     std::string level;
     std::optional<std::uint64_t> seed;
     std::string picture;
     std::string server;
+    bool offline = false;
     bool help = false;
 };
 
@@ -52,6 +54,8 @@ Options read(int count, char** words) {
         };
         if (option == "--help") {
             options.help = true;
+        } else if (option == "--offline") {
+            options.offline = true;
         } else if (option == "--seed") {
             options.seed = wholeNumber(option, value());
         } else if (option == "--picture") {
@@ -106,6 +110,7 @@ int main(int count, char** words) {
         platform::Random::seed(options.seed ? *options.seed : std::random_device{}());
         if (!options.level.empty()) platform::Device::setLaunchParameter("level", options.level);
         platform::Device::setLaunchParameter("server", options.server);
+        if (options.offline) platform::Device::setLaunchParameter("offline", "yes");
 
         if (options.picture.empty() && !platform::Files::claimPrivateFolder())
             throw std::runtime_error("the game is running already");

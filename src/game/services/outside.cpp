@@ -9,6 +9,7 @@
 namespace game {
 
 std::string Outside::url(const Address& address, std::string_view rest) {
+    if (!platform::Device::launchParameter("offline").empty()) return {};
     std::string base = platform::Device::launchParameter("server");
     if (base.empty()) {
         base = setting(address.setting);

@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <sys/utsname.h>
 
+#include <cctype>
+#include <cstdio>
 #include <map>
 
 namespace platform {
@@ -11,6 +13,24 @@ namespace {
 std::map<std::string, std::string, std::less<>>& launchParameters() {
     static std::map<std::string, std::string, std::less<>> given;
     return given;
+}
+
+utsname names() {
+    utsname told{};
+    uname(&told);
+    return told;
+}
+
+std::string percentEncoded(std::string_view text, std::string_view plainMarks) {
+    std::string encoded;
+    for (const char letter : text) {
+        const auto byte = static_cast<unsigned char>(letter);
+        char code[4] = {letter};
+        if ((byte > 127 || !std::isalnum(byte)) && plainMarks.find(letter) == std::string_view::npos)
+            std::snprintf(code, sizeof code, "%%%02X", byte);
+        encoded += code;
+    }
+    return encoded;
 }
 }  // namespace
 
@@ -33,12 +53,20 @@ std::string Device::language() {
 }
 
 std::string Device::description() {
-    utsname system{};
-    uname(&system);
+    const utsname system = names();
     std::string text;
     for (const char* part : {system.sysname, system.nodename, system.release, system.machine})
         text += part, text += ' ';
     return text;
+}
+
+std::string Device::system() { return std::string(names().sysname) + ' ' + names().release; }
+std::string Device::machine() { return names().machine; }
+
+bool Device::writeMail(std::string_view address, std::string_view body) {
+    const std::string url =
+        "mailto:" + percentEncoded(address, "@+-_.") + "?body=" + percentEncoded(body, "-_.!~*'()");
+    return SDL_OpenURL(url.c_str()) == 0;
 }
 
 bool Device::open(const std::string& url) {

@@ -16,10 +16,15 @@ public:
     static std::string language();
     /// A text that differs from machine to machine.
     static std::string description();
+    /// "Linux 6.1", and "x86_64".
+    static std::string system();
+    static std::string machine();
     /// The program's own address; content lies beside it.
     static std::string programUrl() { return "app:/zovedu-reduzu"; }
     /// In the browser, or whatever else the desktop opens it with. Only web addresses.
     static bool open(const std::string& url);
+    /// A new letter in the desktop's mail program.
+    static bool writeMail(std::string_view address, std::string_view body);
 };
 
 }  // namespace platform

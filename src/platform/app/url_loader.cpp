@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cctype>
+#include <cstdlib>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -13,6 +14,7 @@
 
 #include "platform/app/background.h"
 #include "platform/app/files.h"
+#include "platform/app/timers.h"
 #include "platform/core/errors.h"
 
 namespace platform {
@@ -25,7 +27,10 @@ constexpr std::size_t largestAnswer = std::size_t{256} << 20;
 struct Transfer {
     UrlRequest request;
     bool failOnStatus = false;
+    std::string authorities;  // a file; empty for the system's
     Background::Ticket ticket = 0;
+    curl_slist* headers = nullptr;  // these two are the network thread's own
+    curl_mime* form = nullptr;
     UrlAnswer answer;  // the game looks at it when the ticket has come back
     std::atomic<std::int64_t> read = 0;
     std::atomic<std::int64_t> all = 0;
@@ -38,6 +43,20 @@ bool startsWith(std::string_view text, std::string_view lowerCaseStart) {
     return text.size() >= lowerCaseStart.size() &&
            std::equal(lowerCaseStart.begin(), lowerCaseStart.end(), text.begin(),
                       [](char a, char b) { return a == std::tolower(static_cast<unsigned char>(b)); });
+}
+
+bool isOnTheWeb(std::string_view url) { return startsWith(url, "http://") || startsWith(url, "https://"); }
+
+bool isOnThisMachine(std::string_view url) {
+    url.remove_prefix(url.find("//") + 2);
+    const std::string_view host = url.substr(0, url.find_first_of(":/?"));
+    return host == "127.0.0.1" || host == "localhost" || url.starts_with("[::1]");
+}
+
+void judgeStatus(Transfer& transfer) {
+    UrlAnswer& answer = transfer.answer;
+    if (answer && transfer.failOnStatus && answer.status >= 400)
+        answer.error = "the server answered " + std::to_string(answer.status);
 }
 
 /// The thread that talks to servers.
@@ -111,37 +130,50 @@ private:
         curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Network::progressed);
         curl_easy_setopt(handle, CURLOPT_XFERINFODATA, transfer.get());
         curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
-        curl_slist* headers = nullptr;
-        if (!request.body.empty()) {
+        if (isOnThisMachine(request.url)) curl_easy_setopt(handle, CURLOPT_PROXY, "");
+        if (!transfer->authorities.empty())
+            curl_easy_setopt(handle, CURLOPT_CAINFO, transfer->authorities.c_str());
+        setContent(handle, *transfer);
+        running_.emplace(handle, std::move(transfer));
+        curl_multi_add_handle(multi_, handle);
+    }
+
+    static void setContent(CURL* handle, Transfer& transfer) {
+        const UrlRequest& request = transfer.request;
+        const auto addHeader = [&](const std::string& line) {
+            transfer.headers = curl_slist_append(transfer.headers, line.c_str());
+        };
+        if (!request.form.empty()) {
+            transfer.form = curl_mime_init(handle);
+            for (const FormField& field : request.form) {
+                curl_mimepart* part = curl_mime_addpart(transfer.form);
+                curl_mime_name(part, field.name.c_str());
+                curl_mime_data(part, field.value.data(), field.value.size());
+                if (!field.fileName.empty()) curl_mime_filename(part, field.fileName.c_str());
+            }
+            curl_easy_setopt(handle, CURLOPT_MIMEPOST, transfer.form);
+        } else if (!request.body.empty()) {
             curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE,
                              static_cast<curl_off_t>(request.body.size()));
             curl_easy_setopt(handle, CURLOPT_POSTFIELDS, request.body.data());
-            if (!request.contentType.empty()) {
-                headers = curl_slist_append(headers, ("Content-Type: " + request.contentType).c_str());
-                curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);
-            }
+            if (!request.contentType.empty()) addHeader("Content-Type: " + request.contentType);
         }
-        curl_easy_setopt(handle, CURLOPT_PRIVATE, headers);
-        running_.emplace(handle, std::move(transfer));
-        curl_multi_add_handle(multi_, handle);
+        for (const std::string& line : request.headers) addHeader(line);
+        curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer.headers);
     }
 
     void end(CURL* handle, CURLcode result) {
         const auto entry = running_.extract(handle);
         Transfer& transfer = *entry.mapped();
         long status = 0;
-        curl_slist* headers = nullptr;
         curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-        curl_easy_getinfo(handle, CURLINFO_PRIVATE, &headers);
         transfer.answer.status = static_cast<int>(status);
-        if (result != CURLE_OK) {
-            transfer.answer.error = curl_easy_strerror(result);
-        } else if (transfer.failOnStatus && status >= 400) {
-            transfer.answer.error = "the server answered " + std::to_string(status);
-        }
+        if (result != CURLE_OK) transfer.answer.error = curl_easy_strerror(result);
+        judgeStatus(transfer);
         curl_multi_remove_handle(multi_, handle);
         curl_easy_cleanup(handle);
-        curl_slist_free_all(headers);
+        curl_slist_free_all(transfer.headers);
+        curl_mime_free(transfer.form);
         Background::post(transfer.ticket);
     }
 
@@ -184,8 +216,8 @@ struct Running {
     Ref<UrlLoader> loader;  // held until it has answered
     TransferRef transfer;
 };
-std::map<Background::Ticket, Running>& running() {
-    static auto* const table = new std::map<Background::Ticket, Running>;
+std::map<std::uint64_t, Running>& running() {
+    static auto* const table = new std::map<std::uint64_t, Running>;
     return *table;
 }
 
@@ -196,17 +228,22 @@ void UrlLoader::load(UrlRequest request) {
     const auto transfer = std::make_shared<Transfer>();
     transfer->request = std::move(request);
     transfer->failOnStatus = failOnStatus;
-    running_ = transfer->ticket = Background::expect([ticket = &transfer->ticket, transfer] {
-        const auto entry = running().extract(*ticket);
-        if (entry.empty()) return;  // closed meanwhile
-        const Ref<UrlLoader> loader = entry.mapped().loader;
-        loader->running_ = 0;
-        loader->complete.dispatch(transfer->answer);
-    });
+    static std::uint64_t reads = 0;
+    running_ = ++reads;
     running().emplace(running_, Running{Ref(this), transfer});
+    const auto done = [read = running_] { tell(read); };
 
     const std::string& url = transfer->request.url;
-    if (startsWith(url, "http://") || startsWith(url, "https://")) {
+    if (isOnTheWeb(url) && otherNetwork) {
+        LateAnswer late = otherNetwork(transfer->request);
+        transfer->answer = std::move(late.answer);
+        judgeStatus(*transfer);
+        Timers::after(late.seconds * 1000, Callback<>::unowned(done));
+        return;
+    }
+    transfer->ticket = Background::expect(done);
+    if (isOnTheWeb(url)) {
+        if (const char* file = std::getenv("SSL_CERT_FILE")) transfer->authorities = file;
         Network::instance().add(transfer);
         return;
     }
@@ -220,12 +257,20 @@ void UrlLoader::load(UrlRequest request) {
         Callback<bool&>());
 }
 
+void UrlLoader::tell(std::uint64_t read) {
+    const auto entry = running().extract(read);
+    if (entry.empty()) return;  // closed meanwhile
+    const auto& [loader, transfer] = entry.mapped();
+    loader->running_ = 0;
+    loader->complete.dispatch(transfer->answer);
+}
+
 void UrlLoader::close() {
     const auto entry = running().extract(running_);
     running_ = 0;
     if (entry.empty()) return;
     entry.mapped().transfer->unwanted = true;
-    if (startsWith(entry.mapped().transfer->request.url, "http")) Network::instance().wake();
+    if (isOnTheWeb(entry.mapped().transfer->request.url) && !otherNetwork) Network::instance().wake();
 }
 
 void UrlLoader::dispose() {
@@ -234,15 +279,17 @@ void UrlLoader::dispose() {
 }
 
 void UrlLoader::tellProgress() {
-    std::vector<Running> now;
-    for (const auto& [ticket, entry] : running()) {
-        if (entry.transfer->read != entry.transfer->told) now.push_back(entry);
+    std::map<std::uint64_t, Running> now;
+    for (const auto& [read, entry] : running()) {
+        if (entry.transfer->read != entry.transfer->told) now.emplace(read, entry);
     }
-    for (const auto& [loader, transfer] : now) {
+    for (const auto& [read, entry] : now) {
+        const Ref<UrlLoader>& loader = entry.loader;
+        const TransferRef& transfer = entry.transfer;
         transfer->told = transfer->read;
         // The end is told by the answer alone.
         const std::int64_t all = transfer->all > transfer->told ? transfer->all.load() : 0;
-        if (loader->running_ == transfer->ticket) {
+        if (loader->running_ == read) {
             guarded("progress", [&] { loader->progress.dispatch(transfer->told, all); });
         }
     }

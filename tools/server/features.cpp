@@ -1,0 +1,24 @@
+#include "server/feature.h"
+
+namespace practice {
+
+Feature dailyBonus();
+Feature pages();
+Feature session();
+Feature support();
+Feature tracking();
+
+const std::vector<Feature>& features() {
+    // clang-format off
+    static const std::vector<Feature> all{
+        session(),
+        dailyBonus(),
+        support(),
+        tracking(),
+        pages(),
+    };
+    // clang-format on
+    return all;
+}
+
+}  // namespace practice

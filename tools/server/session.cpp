@@ -1,0 +1,46 @@
+#include "server/feature.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int pushEverySeconds = 10;
+/// Otherwise a minimised game would end after five minutes.
+constexpr int secondsInBackground = 24 * 60 * 60;
+
+/// The game's own: a higher one would send the player to the store.
+const Value& build(const Call& call) { return call.content("config.json")["values"]["buildVersion_android"]; }
+
+Value serverTest(Call& call) {
+    return Value::object({{"status", true},
+                          {"build", build(call)},
+                          {"checkpointDelay", pushEverySeconds},
+                          {"inactiveDelay", secondsInBackground}});
+}
+
+Value auth(Call& call) {
+    if (!call.hasLoggedIn()) call.owe("mobile_bonus", true);
+    return Value::object({{"key", call.sessionKey()}});
+}
+
+Value mergeProgress(Call& call) {
+    return Value::object({{"status", true},
+                          {"checkpointDelay", pushEverySeconds},
+                          {"build", build(call)},
+                          {"key", call.sessionKey()}});
+}
+
+}  // namespace
+
+/// The build check, the login and the push.
+Feature session() {
+    using enum Value::Kind;
+    return {.name = "session",
+            .requests = {
+                {"serverTest", serverTest},
+                {"auth", auth, {{"id", text}, {"friends", list}}},
+                {"mergeProgress", mergeProgress, {{"social_id", text}, {"curentLvl", text}}},
+            }};
+}
+
+}  // namespace practice
