@@ -8,6 +8,7 @@
 #include "game/controller/support_reward.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/balloons/balloons.h"
+#include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
@@ -51,6 +52,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<tarvex::LocalizationProxy>(),  // the texts
         anew<LocalOptionsProxy>(),          // saved language and volumes
         anew<CommonProxy>(),                // the switch of the player's input
+        anew<BonusLevelProxy>(),            // the levels beside the way
         anew<BalloonsProxy>(),              // the lives of the moon
         anew<GameScenarioProxy>(),          // the server's colour scenario
         once<ShutdownTimerProxy>(),         // time in the background

@@ -6,6 +6,7 @@
 #include <array>
 #include <fstream>
 
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/game_room.h"

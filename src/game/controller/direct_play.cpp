@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"

@@ -1,5 +1,6 @@
 #include "game/mechanics/level_end.h"
 
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/counters.h"

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "game/controller/level/level_vo.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "support/game_room.h"
 

@@ -2,17 +2,87 @@
 
 #include <cstdlib>
 
+#include "game/controller/level/level_vo.h"
+#include "game/controller/use_booster.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "tarvex/utils/string_utility.h"
+
 namespace game {
 
-void CurrentLevelProxy::prepareNewLevel(std::string key, platform::Ref<tarvex::HexLevelDefinition> design) {
+using platform::Ref;
+using platform::Value;
+using tarvex::LevelMode;
+
+namespace {
+
+struct UpdateCurrentLevelDataCommand final : UpdateCommand<CurrentLevelProxy> {};
+
+/// Enters the boosters that are used, or taken along, in the record of the attempt.
+struct UseBoosterInfoCommand final : platform::Command {
+    void execute(const platform::Notification& notification) override {
+        InGameSessionInfo* info = model().get<CurrentLevelProxy>()->info();
+        const auto* used = notification.body<UseBoosterVO>();
+        const auto* start = notification.body<StartLevelVO>();
+        if (info && used) info->spent(used->boosterItem->alias());
+        if (info && start) {
+            for (const auto& booster : start->generateItemsList()) info->spent(booster->alias());
+        }
+        complete();
+    }
+};
+
+}  // namespace
+
+void CurrentLevelProxy::onRegister() {
+    onTransfer<UpdateCurrentLevelDataCommand>();
+    on<UseBoosterInfoCommand>(GameNotifications::USE_BOOSTER);
+    on<UseBoosterInfoCommand>(GameNotifications::START_LEVEL);
+}
+
+void CurrentLevelProxy::updateData(const Value& data) {
+    if (const Value& attempt = data["currentLevelData"]; attempt.isSet()) {
+        readCount(attempt, "attempt", attemptStep_);
+        resultScore_ = attempt.integer("score");
+    }
+    if (const Value& offers = data["level_failend"]; offers.isSet())
+        alarmingNumber_ = offers.integer("alarmingNumber");
+}
+
+void CurrentLevelProxy::prepareNewLevel(std::string key, Ref<tarvex::HexLevelDefinition> design) {
+    LevelData* level = model().get<ProgressProxy>()->getLevelByAlias(key);
+    if (!design && level) design = level->design();
+    if (!design) throw platform::ThrowError("There is no design for the level \"" + key + "\".");
     alias_ = std::move(key);
+    levelData_ = level;
     definition_ = std::move(design);
+    newSession();
+    attemptStep_ = 1;
+    guid_ = tarvex::GloballyUniqueIdentifier::create();
+}
+
+std::string CurrentLevelProxy::linkageGoal() const {
+    for (const auto known : {LevelMode::CLASSIC, LevelMode::WHEEL, LevelMode::SAVE, LevelMode::HIT}) {
+        if (mode() == known) return "goal_" + mode();
+    }
+    return "Неизвестный режим уровня \"" + mode() + '"';
 }
 
 int CurrentLevelProxy::order() const {
+    constexpr std::string_view onEarth = "level_";
     if (alias_.empty()) return -1;
-    const std::size_t number = alias_.rfind('_');
-    return number == std::string::npos ? 0 : std::atoi(alias_.c_str() + number + 1);
+    return alias_.starts_with(onEarth) ? std::atoi(alias_.c_str() + onEarth.size()) : 0;
+}
+
+InGameSessionInfo& CurrentLevelProxy::newSession() {
+    if (info_) earlier_.push_back(std::move(*info_));
+    return info_.emplace(levelData_.get());
+}
+
+CurrentLevelProxy::Sessions CurrentLevelProxy::generateSessionInfoList(
+    const std::function<bool(const InGameSessionInfo&)>& filter) const {
+    Sessions accepted = earlier_;
+    if (filter) std::erase_if(accepted, [&filter](const auto& record) { return !filter(record); });
+    return accepted;
 }
 
 }  // namespace game

@@ -1,50 +1,71 @@
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
-#include <string_view>
+#include <vector>
 
-#include "platform/facade/facade.h"
+#include "game/dataBase/data_proxy.h"
+#include "game/dataBase/gameplay/session_info.h"
 #include "tarvex/bbshot/level_definition.h"
-#include "tarvex/framework/common/progress.h"
 
 namespace game {
 
-struct LevelCompleteType {
-    static constexpr std::string_view WIN = "win";
-    static constexpr std::string_view FAIL = "fail";
-    static constexpr std::string_view EXIT = "exit";
-};
-
-/// The body of "LevelComplete".
-class LevelCompleteVO final : public platform::Object {
+/// The level that is being prepared or played. A run lasts from one preparation to the next; each retry is
+/// another attempt of the same run.
+class CurrentLevelProxy final : public DataProxy {
 public:
-    explicit LevelCompleteVO(std::string_view completeType, int resultScore,
-                             platform::Ref<tarvex::Progress> progress = {})
-        : iCompleteType(completeType), iResultScore(resultScore), iProgress(std::move(progress)) {}
-    std::string iCompleteType;
-    int iResultScore;
-    platform::Ref<tarvex::Progress> iProgress;
-};
+    using Sessions = std::vector<InGameSessionInfo>;
 
-/// The level that is being prepared or played.
-class CurrentLevelProxy final : public platform::Proxy {
-public:
-    void prepareNewLevel(std::string key, platform::Ref<tarvex::HexLevelDefinition> design);
+    void onRegister() override;
+    /// Reads "currentLevelData" and "level_failend".
+    void updateData(const platform::Value& data);
 
+    /// Begins a run, with the level's own design unless another one is given. Without any it is an error, and
+    /// nothing changes.
+    void prepareNewLevel(std::string key, platform::Ref<tarvex::HexLevelDefinition> design = {});
+
+    /// Empty before the first preparation. The other five are for a prepared level only.
     const std::string& alias() const { return alias_; }
+    LevelData* levelData() const { return levelData_.get(); }
     const platform::Ref<tarvex::HexLevelDefinition>& definition() const { return definition_; }
     const std::string& mode() const { return definition_->level().mode; }
-    /// The number of "level_12"; -1 before the first level.
-    int order() const;
-    bool isMoonLevel() const { return alias_.starts_with("moon_"); }
-    bool isBonus() const { return false; }
-    int alarmingNumber() const { return 5; }
+    /// The key of the text that tells the goal.
+    std::string linkageGoal() const;
+    int bestScore() const { return levelData_->reachedScore(); }
 
+    /// The number of "level_12"; 0 for any other level, -1 before the first.
+    int order() const;
+    bool isMoonLevel() const { return levelData_ && levelData_->isOnMoon(); }
+    bool isBonus() const { return levelData_ && levelData_->isBonus(); }
+
+    /// From 1: the price of more shots rises with it.
+    int attemptStep() const { return attemptStep_; }
+    /// Of the attempt that has ended.
+    int resultScore() const { return resultScore_; }
+    /// With so few shots left, more are offered.
+    int alarmingNumber() const { return alarmingNumber_; }
+    const std::string& ingameSessionGUID() const { return guid_; }
+
+    /// The record of this attempt; null before the first preparation.
+    InGameSessionInfo* info() { return info_ ? &*info_ : nullptr; }
+    InGameSessionInfo& newSession();
+    /// The earlier records, the oldest first.
+    Sessions generateSessionInfoList(const std::function<bool(const InGameSessionInfo&)>& filter = {}) const;
+
+    /// An author tries the level out.
     bool testMode = false;
 
 private:
     std::string alias_;
+    platform::Weak<LevelData> levelData_;
     platform::Ref<tarvex::HexLevelDefinition> definition_;
+    int attemptStep_ = 1;
+    int resultScore_ = 0;
+    int alarmingNumber_ = 0;
+    std::string guid_;
+    std::optional<InGameSessionInfo> info_;
+    Sessions earlier_;
 };
 
 }  // namespace game
