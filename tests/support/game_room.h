@@ -34,7 +34,9 @@ struct GameRoom : GameScreen {
     }
     void begin(const platform::Ref<tarvex::HexLevelDefinition>& design, const std::string& alias = "test") {
         room()->resetRoom();
+        const auto chance = platform::Random::state();  // a seed is the level's alone, not the run's id
         facade.model.get<game::CurrentLevelProxy>()->prepareNewLevel(alias, design);
+        platform::Random::restore(chance);
         room()->startLevel();
         facade.send(game::InGameNotifications::SHOW_CONTENT);
     }

@@ -3,8 +3,8 @@
 #include <array>
 #include <string>
 
-#include "game/controller/progress_cheats.h"
 #include "game/controller/level/level_vo.h"
+#include "game/controller/progress_cheats.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/analytics/track_event.h"
+#include "game/httpProtocol/offline_proxy.h"
 
 namespace game {
 
@@ -34,6 +35,8 @@ private:
         if (episode.empty() || bonus.getActiveBonusLevel(episode)) return;
         bonus.active_.push_back({episode});
         bonus.clearOpenedLevel(episode);
+        OfflineProxy::get().bonusLevels.push_back({episode});
+        OfflineProxy::get().save();
         sendAnalytics(TrackEvent::BONUS_LEVEL_ACTIVATION, episode);
     }
 };

@@ -25,13 +25,15 @@ public:
     /// nothing changes.
     void prepareNewLevel(std::string key, platform::Ref<tarvex::HexLevelDefinition> design = {});
 
-    /// Empty before the first preparation. The other five are for a prepared level only.
+    /// Empty before the first preparation. The others of this group are for a prepared level only.
     const std::string& alias() const { return alias_; }
     LevelData* levelData() const { return levelData_.get(); }
     const platform::Ref<tarvex::HexLevelDefinition>& definition() const { return definition_; }
     const std::string& mode() const { return definition_->level().mode; }
     /// The key of the text that tells the goal.
     std::string linkageGoal() const;
+    /// What requests call it: a bonus level goes by its episode.
+    const std::string& serverAlias() const { return isBonus() ? levelData_->episode()->alias() : alias_; }
     int bestScore() const { return levelData_->reachedScore(); }
 
     /// The number of "level_12"; 0 for any other level, -1 before the first.
@@ -55,6 +57,8 @@ public:
 
     /// An author tries the level out.
     bool testMode = false;
+    /// An attempt runs, and its end is not booked yet.
+    bool completeEnable = false;
 
 private:
     std::string alias_;
