@@ -1,0 +1,160 @@
+#include "game/controller/session.h"
+
+#include <cstdio>
+
+#include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/login_merge.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/auth.h"
+#include "game/services/fb_connect_manager.h"
+#include "platform/core/clock.h"
+#include "platform/services/services.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/data/loading/types/data_types.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/sample.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Notification;
+using platform::Value;
+using tarvex::log;
+using tarvex::Progress;
+
+namespace {
+
+std::string dateText(const BirthDate& date) {
+    char text[40];
+    std::snprintf(text, sizeof text, "%d-%02d-%02d", date.year, date.month + 1, date.day);
+    return text;
+}
+
+Value loginRequest(const platform::Model& model) {
+    const auto& player = *model.get<PlayerProxy>();
+    const auto& app = *model.get<tarvex::AppProxy>();
+    const std::string& id = player.id().empty() ? OfflineProxy::get().fbId : player.id();
+    const std::string revision = app.revision().value_or("");
+
+    Value request = Value::object({{"mobv", "android"},
+                                   {"uid", id.empty() ? Value(nullptr) : Value(id)},
+                                   {"friends", Value::list()},
+                                   {"guid", model.get<CommonConfigsProxy>()->sessionGuid()},
+                                   {"revision", revision.empty() ? "local" : revision}});
+    if (!player.religion().empty()) request.set("re", player.religion());
+    if (app.isFB()) request.set("lang", model.get<tarvex::LocalizationProxy>()->language());
+    if (player.birthDate().isFull()) request.set("birthday", dateText(player.birthDate()));
+    return request;
+}
+
+/// Block by block, the login's own values win.
+void completeWithRules(Value& clientState, const Value& rules) {
+    for (const auto& [name, block] : rules.fields()) {
+        if (!clientState[name].isSet()) {
+            clientState.set(name, block);
+        } else if (clientState[name].isObject()) {
+            for (const auto& [key, value] : block.fields()) {
+                if (!clientState[name].has(key)) clientState.edit(name).set(key, value);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+void AuthMobileCommand::execute(const Notification& notification) {
+    progress_ = notification.body<Progress>();
+    if (!progress_) throw platform::ThrowError("AuthMobileCommand: _progress == null");
+
+    // Both files come with the settings, and are answered at once unless those were damaged.
+    const auto files = Progress::get({this, &AuthMobileCommand::chooseRoad});
+    const auto asking = files->concat();
+    const auto takeRules = [](const tarvex::Result& file) { OfflineProxy::get().cms = tarvex::loadedData(file.data()); };
+    tarvex::Sample::requestContent(RequestConfigsOffline::RULES, {this, takeRules}, files->concat());
+    tarvex::Sample::requestContent(RequestAuthOffline::TEMPLATE, {}, files->concat());
+    asking->finishProcess();
+}
+
+void AuthMobileCommand::dispose() {
+    if (progress_) progress_->fail("The login has not ended.");
+    Command::dispose();
+}
+
+void AuthMobileCommand::chooseRoad() {
+    request_ = loginRequest(model());
+    log::warning("offlineProxy id = ", OfflineProxy::get().fbId);
+    log::warning("playerProxy uid = ", model().get<PlayerProxy>()->id());
+    if (!FBConnectManager::isFBConnected() || !platform::Services::instance().connection->isOnline()) {
+        return loginLocally();
+    }
+    log::warning("online auth = ", request_);
+    sendRequest<RequestServerAuth>({.data = request_,
+                                    .server = true,
+                                    .onAnswer = {this, &AuthMobileCommand::onServerAnswer},
+                                    .onFailure = {this, &AuthMobileCommand::loginLocally}});
+}
+
+void AuthMobileCommand::loginLocally() {
+    log::warning("offline auth = ", request_);
+    sendRequest<RequestAuth>({.data = request_,
+                              .onAnswer = {this, &AuthMobileCommand::onLoggedIn},
+                              .onFailure = {this, &AuthMobileCommand::complete}});
+}
+
+/// A server that refuses must not keep the player from his game; the next push brings the key.
+void AuthMobileCommand::onServerAnswer(const Value& answer) {
+    if (!answer.isObject() || answer.has(HTTPRequestBase::ERROR)) return loginLocally();
+    send(GameNotifications::MERGE_PROGRESS,
+         platform::make<MergeProgressVO>(answer, platform::Callback<const Value&>{this, &AuthMobileCommand::onMerged}));
+}
+
+void AuthMobileCommand::onMerged(const Value& answer) {
+    onLoggedIn(platform::make<RequestAuth>()->directResponse(platform::toJson(answer)));
+}
+
+void AuthMobileCommand::onLoggedIn(const Value& clientState) {
+    mainAnswer_ = clientState;
+    sendRequest<RequestConfigs>({.onAnswer = {this, &AuthMobileCommand::handOut}});
+}
+
+void AuthMobileCommand::handOut(const Value& rules) {
+    completeWithRules(mainAnswer_, rules);
+    transferData(mainAnswer_, RequestAuth::NAME, {this, &AuthMobileCommand::onHandedOut});
+}
+
+void AuthMobileCommand::onHandedOut() {
+    send(GameNotifications::DATA_UPDATED);
+    if (!progress_->inPool()) progress_->finishProcess();
+    complete();
+}
+
+void MergeProgressCommand::execute(const Notification& notification) {
+    if (const auto* merge = notification.body<MergeProgressVO>()) {
+        const Value given =
+            mergeLogin(merge->data, OfflineProxy::get(), *model().get<ProgressBuffer>(), platform::Clock::epochMs());
+        send(GameNotifications::SEND_OFFLINE_PROGRESS);
+        platform::make<RequestAuthOffline>()->loadData(given, {}, merge->callBack);
+    }
+    complete();
+}
+
+void BindNewFbidCommand::execute(const Notification&) {
+    OfflineProxy& state = OfflineProxy::get();
+    const std::string& id = model().get<PlayerProxy>()->id();
+    if (!id.empty() && id != state.fbId) {
+        if (!state.fbId.empty()) {
+            send(tarvex::BaseNotifications::CLEAR_LOCAL_DATA);
+            state.clearData();
+            model().get<ProgressBuffer>()->clearBuffer();
+        }
+        state.fbId = id;
+        state.save();
+    }
+    complete();
+}
+
+}  // namespace game

@@ -1,0 +1,164 @@
+// The local login: the answer that a server would give, made of what the device knows.
+
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/auth.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/data/loading/content_proxy.h"
+#include "tarvex/framework/data/loading/types/data_types.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+void setOrErase(Value& object, std::string_view key, bool present, const Value& value) {
+    if (present) {
+        object.set(key, value);
+    } else {
+        object.erase(key);
+    }
+}
+
+/// A login may come long after the state was loaded: at a reload, or when the start screen has waited.
+void catchUp(LocalState& state, TimeStamp now) {
+    const bool gateIsBehind = aliasNumber(state.curentWorldEpisode) > aliasNumber(state.lockedEpisodeAlias);
+    if (state.lockedEpisodeAlias.empty() || gateIsBehind) state.clearGate();
+    state.validateEpisodeUnlock(now);
+    state.validateDiscont(now);
+    if (state.eventEnable) state.validateEvents(now);
+    for (const LocalState::Stock& stock : {state.moon(), state.earth()}) {
+        stock.validate(now);
+        // Ending the game in a level costs what giving up does.
+        if (std::exchange(stock.inLevel, false)) stock.charge(now);
+    }
+}
+
+void addStock(const LocalState::Stock& stock, Value& to) {
+    to.set("lives", stock.count);
+    to.set("life_time", stock.restoreTime);
+    setOrErase(to, "unlimit_life", stock.unlimited > 0, stock.unlimited);
+}
+
+void addWorld(LocalState& state, Value& answer) {
+    addStock(state.earth(), answer);
+    answer.set("level", state.curentOpenLevelAlias);
+    answer.set("level_results", toValue(state.levelResults));
+    answer.set("level_stars", toValue(state.levelStars));
+    answer.set("eplv", toValue(state.bonusLevels));
+    answer.set("tutorials", toValue(state.tutorials));
+    for (const auto& [key, done] : {std::pair{"meta", &state.metaQuests},
+                                    {"globq", &state.globalQuests},
+                                    {"tucans", &state.tucans},
+                                    {"opened_chests", &state.chests}}) {
+        setOrErase(answer, key, !done->empty(), toValue(*done));
+    }
+
+    answer.set("ep_unlock", Value::object());
+    if (state.unlockEpisodeTimeCont > 0) {
+        answer.set("ep_unlock", Value::object({{"time_end", state.unlockEpisodeTimeCont},
+                                               {"helpers", toValue(state.helpers)},
+                                               {"alias", state.lockedEpisodeAlias}}));
+        state.curentWorldEpisode = state.lockedEpisodeAlias;
+    }
+}
+
+void addMoon(LocalState& state, Value& moon) {
+    addStock(state.moon(), moon);
+    setOrErase(moon, "level", !state.curentOpenMoonLevelAlias.empty(), state.curentOpenMoonLevelAlias);
+    moon.set("level_results", toValue(state.moonResults));
+    if (!state.lockedMoonEpisode.empty()) {
+        const int next = aliasNumber(state.curentMoonEpisode) + 1;
+        moon.set("lock", Value::object({{"alias", "moon_episode_" + std::to_string(next)}}));
+    }
+}
+
+void addWallet(const LocalState& state, Value& answer) {
+    answer.set("coins", state.coins);
+    answer.set("feather", state.feather);
+    answer.set("fortuna_spins", state.fortunaSpins);
+    setOrErase(answer, "items", !state.items.empty(), toValue(state.items));
+}
+
+void addShop(const LocalState& state, Value& answer, TimeStamp now) {
+    const bool discount = state.discontTimeCount > 0;
+    setOrErase(answer, "discount_bank", discount, state.discontTimeCount);
+
+    Value& bank = answer.edit("bank");
+    const Value usual = state.bankEntries("new");
+    const Value active = discount ? state.bankEntries("discount_new") : usual;
+    if (active.isSet()) bank.set("active", active);
+    setOrErase(bank, "default", discount && usual.isSet(), usual);
+
+    Value offers = Value::list();
+    const auto second = static_cast<double>(now / 1000);
+    for (const Value& offer : state.cms["offers"]["offers"].items()) {
+        const bool running = offer.number("time_start") <= second && second < offer.number("time_end");
+        if (running && offer.number("disabled") == 0) offers.push(offer);
+    }
+    answer.set("offers", offers);
+}
+
+/// The server's event where it sent one, with the points that it has not heard of; else the stored one.
+void addEvent(LocalState& state, const Value& given, Value& answer) {
+    const bool runsHere = state.eventEnable && state.offlineEventData.isObject();
+    Value event = given["erating"];
+    if (!event.isObject()) {
+        if (!runsHere) return;
+        state.offlineEventData.set("end", state.eventTimeEndCount);
+        answer.set("erating", state.offlineEventData);
+    } else if (event.text("type") != "snowflake") {
+        const Value& local = state.offlineEventData;
+        if (runsHere && event["type"] == local["type"] && event.number("score") < local.number("score")) {
+            event.set("score", local["score"]);
+        }
+        state.gotEventInfo = true;
+        answer.set("erating", event);
+    }
+}
+
+void addWhatTheServerGave(LocalState& state, const Value& given, Value& answer) {
+    const auto passOn = [&](std::string_view key, Value::Kind kind) {
+        if (given[key].kind() == kind) {
+            answer.set(key, given[key]);
+        } else if (given[key].isSet()) {
+            tarvex::log::warning("The login answer has a wrong value at ", key);
+        }
+        return given[key].kind() == kind;
+    };
+    answer.erase("daily");
+    passOn("daily", Value::Kind::object);
+    passOn("mobile_bonus", Value::Kind::flag);
+    passOn("key", Value::Kind::text);
+    passOn("messages", Value::Kind::object);
+    if (!state.viralQuestDone) passOn("viralq", Value::Kind::object);
+    if (passOn("lang", Value::Kind::text)) state.lang = given.text("lang");
+    if (passOn("invited", Value::Kind::object)) {
+        state.credit(Value::list({Value::object({{"type", "coins"}, {"count", given["invited"]["coins"]}})}));
+    }
+}
+
+}  // namespace
+
+Value RequestAuthOffline::answer(const Value& given, OfflineProxy& state) {
+    const TimeStamp now = platform::Clock::epochMs();
+    if (state.firstAuthTimeStamp == 0) state.begin(now);
+    catchUp(state, now);
+
+    const auto file = state.model().get<tarvex::ContentProxy>()->getContent<tarvex::DataJSON>(TEMPLATE);
+    Value login = file ? file->data : Value();
+    login.set("InstallDate", state.firstAuthTimeStamp);
+    login.set("lang", state.lang);
+    addWhatTheServerGave(state, given, login);
+    addWallet(state, login);
+    addWorld(state, login);
+    addMoon(state, login.edit("moon"));
+    addShop(state, login, now);
+    addEvent(state, given, login);
+    return login;
+}
+
+Value RequestConfigsOffline::answer(const Value&, OfflineProxy& state) { return state.cms; }
+
+}  // namespace game

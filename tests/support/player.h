@@ -1,0 +1,132 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <source_location>
+#include <string>
+#include <vector>
+
+#include "game/httpProtocol/offline_proxy.h"
+#include "support/game_screen.h"
+
+/// What the player has reached when a test begins: `Player player({.level = 26, .lives = 3});`
+struct Saved {
+    /// The open level; all before it are won, and the boosters that they bring are his. 0: the game has never
+    /// run on this device.
+    int level = 2;
+    int stars = 3;  // in each level won
+    int moonLevel = 1;
+    int lives = 5;
+    int balloons = 5;
+    int coins = 100;
+    int feathers = 0;
+    /// Every step of the tutorial is done, and the terms are accepted.
+    bool tutorialsDone = true;
+    std::string language = "en";
+    /// Whatever else he has: `[](game::LocalState& state) { state.chests = {"episode_1"}; }`
+    std::function<void(game::LocalState&)> also{};
+
+    /// False: he stays on the start screen, until `play`.
+    bool plays = true;
+    /// Parts of the error lines that the start may write.
+    std::vector<std::string> errors{};
+};
+
+/// Somebody who plays the whole game, and knows only what is on the screen. What he cannot do (a button that
+/// is missing or covered, a window that does not come), and any error line in the log that was not expected,
+/// throws, and so fails the test.
+///
+/// Things on the screen are found by name; "panel.btnOk" is a "btnOk" anywhere inside a "panel".
+class Player : public GameScreen {
+public:
+    using Where = std::source_location;
+    /// When every test begins: a Tuesday at noon, UTC.
+    static constexpr std::int64_t firstDate = 1'773'144'000'000;
+
+    /// Starts the game, taps Play and waits for the first screen.
+    explicit Player(const Saved& saved = {}, Where where = Where::current());
+    ~Player() noexcept(false) override;
+
+    /// From the start screen (also that of a reload) to the first screen.
+    void play(Where where = Where::current());
+
+    // His fingers
+    using GameScreen::tap;
+    /// Waits until the thing can be reached and has come to rest, and taps it.
+    void tap(std::string_view name, Where where = Where::current());
+    bool canTap(std::string_view name);
+    void swipe(platform::Point from, platform::Point to, double seconds = 0.3);
+
+    // His eyes
+    /// The topmost thing of this name that is drawn within the screen; null when there is none.
+    platform::DisplayObject* visible(std::string_view name);
+    /// The texts inside a thing, joined by blanks.
+    std::string text(std::string_view name, Where where = Where::current());
+    /// Whether a text on the screen contains these words.
+    bool reads(std::string_view words);
+    /// The names of the windows on the screen, joined by blanks.
+    std::string windows();
+    template <class Screen>
+    bool sees() {
+        return isUp(platform::classOf<Screen>());
+    }
+    /// With PICTURES=1 in the environment the game is drawn, and this writes build/pictures/NAME.png.
+    void picture(const std::string& name);
+
+    // His patience
+    /// Every step of so many seconds.
+    void wait(double seconds);
+    void waitUntil(const std::function<bool()>& condition, int seconds = 20, Where where = Where::current());
+    void waitForText(std::string_view words, Where where = Where::current());
+    /// A window or a screen; a window has had a second to open.
+    template <class Screen>
+    Screen& waitFor(Where where = Where::current()) {
+        waitForScreen(platform::classOf<Screen>(), true, where);
+        return *facade.view.get<Screen>();
+    }
+    template <class Screen>
+    void waitUntilGone(Where where = Where::current()) {
+        waitForScreen(platform::classOf<Screen>(), false, where);
+    }
+
+    // Time
+    /// The game runs, but only its clocks and timers are stepped: hours take a moment.
+    void idle(int seconds);
+    /// The machine sleeps: only the date moves on. Then the game runs for a second.
+    void sleep(std::int64_t seconds);
+    /// The game stands in the background. When it ends there, he starts it again.
+    void background(std::int64_t seconds, Where where = Where::current());
+    /// He closes the game, and plays again after so many seconds.
+    void restart(std::int64_t secondsLater = 0, Where where = Where::current());
+    /// The same, but the game gets no chance to save.
+    void killAndRestart(std::int64_t secondsLater = 0, Where where = Where::current());
+
+    // Behind the screen
+    game::OfflineProxy& state() const { return game::OfflineProxy::get(); }
+    template <class Proxy>
+    Proxy& proxy() const {
+        return *facade.model.get<Proxy>();
+    }
+    /// Error lines that contain this do not fail the test.
+    void expectError(std::string part) { expected_.push_back(std::move(part)); }
+    /// Whether any line of the log has contained this.
+    bool logged(std::string_view part) const { return log_.find(part) != std::string::npos; }
+
+private:
+    void afterStep() override;
+    void onLogLine(const std::vector<std::string>& parts);
+    bool isUp(const platform::Class& screen);
+    void waitForScreen(const platform::Class& screen, bool up, Where where);
+    [[noreturn]] void giveUp(const std::string& why, Where where);
+
+    /// What the test changes in the process, and gives back.
+    struct Surroundings {
+        platform::Callback<const std::vector<std::string>*> logListener;
+        ~Surroundings();
+    };
+
+    std::vector<std::string> expected_;
+    std::string unexpected_;
+    std::string log_;
+    Surroundings surroundings_;
+};
