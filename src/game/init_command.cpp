@@ -102,14 +102,7 @@ void InitCommand::chooseLanguage() {
     model().get<LocalizationProxy>()->setLanguage(known ? language : Language::ENGLISH);
 }
 
-void InitCommand::login() {
-    const auto answer = Progress::get({this, &InitCommand::onLoggedIn});
-    if (control().has(GameNotifications::AUTH)) {
-        send(GameNotifications::AUTH, answer);
-    } else {
-        answer->finishProcess();
-    }
-}
+void InitCommand::login() { send(GameNotifications::AUTH, Progress::get({this, &InitCommand::onLoggedIn})); }
 
 void InitCommand::onLoggedIn() { openFirstScreen(); }
 

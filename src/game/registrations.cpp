@@ -5,6 +5,7 @@
 #include "game/controller/direct_play.h"
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
+#include "game/controller/session.h"
 #include "game/controller/support_reward.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/balloons/balloons.h"
@@ -75,6 +76,9 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<UseBoosterCommand>(Names::USE_BOOSTER),
         on<BuyLifeCommand>(Names::BUY_LIFE),
         on<BuyBalloonCommand>(Names::BUY_BALLOONS),
+        on<AuthMobileCommand>(Names::AUTH),
+        on<MergeProgressCommand>(Names::MERGE_PROGRESS),
+        on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),

@@ -7,6 +7,7 @@
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/application.h"
@@ -72,7 +73,7 @@ TEST_CASE_FIXTURE(Fixture, "a reload makes the data anew, keeps the settings, an
     start();
     CHECK(sessions == 1);
     CHECK(facade.model.get<tarvex::LocalizationProxy>()->getText("button_play") == "Play");
-    facade.model.get<tarvex::LocalDataProxy>()->setFileData(7, "coins");
+    OfflineProxy::get().coins = 7;
     const auto* configs = facade.model.get<CommonConfigsProxy>();
     const platform::Ref<CommonProxy> common = facade.model.get<CommonProxy>();
 

@@ -11,21 +11,18 @@
 #include "support/folder.h"
 #include "tarvex/framework/sample.h"
 
-/// The whole game with its own content, as a player starts it, but without a window.
+/// The whole game with its own content, as a player starts it, but without a window: the machine
+/// under the `Player` of player.h, and under tests that look inside a level.
 struct GameScreen {
     using Window = platform::Application::Window;
 
     /// On its start screen, or in this level.
-    explicit GameScreen(const std::string& level = {}, Window window = Window::none) : application(window) {
-        platform::Random::seed(1);
+    explicit GameScreen(const std::string& level = {}, Window window = Window::none) : GameScreen(window) {
         platform::Device::setLaunchParameter("level", level);
-        platform::Files::setContentFolder({});
-        platform::Files::setPrivateFolder(folder / "player");
-        started = platform::make<game::ZoveduReduzu>(&application.stage());
+        start();
     }
-    ~GameScreen() {
-        facade.reset();
-        tarvex::Sample::forgetStart();
+    virtual ~GameScreen() noexcept(false) {
+        stop();
         platform::Device::setLaunchParameter("level", "");
     }
 
@@ -41,6 +38,7 @@ struct GameScreen {
         for (int i = 0; i < frames; ++i) {
             application.step();
             platform::Background::finish();
+            afterStep();
         }
     }
     platform::DisplayObject* find(platform::DisplayObject* within, std::string_view name) {
@@ -83,4 +81,18 @@ struct GameScreen {
     platform::Facade& facade = platform::Facade::instance();
     platform::Application application;
     platform::Ref<game::ZoveduReduzu> started;
+
+protected:
+    /// Everything is ready for `start`.
+    explicit GameScreen(Window window) : application(window) {
+        platform::Random::seed(1);
+        platform::Files::setContentFolder({});
+        platform::Files::setPrivateFolder(folder / "player");
+    }
+    void start() { started = platform::make<game::ZoveduReduzu>(&application.stage()); }
+    void stop() {
+        facade.reset();
+        tarvex::Sample::forgetStart();
+    }
+    virtual void afterStep() {}
 };

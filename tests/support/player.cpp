@@ -41,8 +41,7 @@ Value contentFile(const std::string& name) {
 
 int scoreFor(const std::string& level, int stars) {
     static const Value designs = contentFile("levels.amf");
-    constexpr std::array goals{"BRONZE", "SILVER", "GOLD"};
-    return designs[level]SCOREPATH;
+    return designs[level]["level"]["starlevel"].at(static_cast<std::size_t>(stars - 1)).asInt();
 }
 
 void winLevels(LocalState& state, const Saved& saved) {
@@ -63,7 +62,8 @@ void winLevels(LocalState& state, const Saved& saved) {
         const std::string level = "moon_" + std::to_string(number);
         state.moonResults[level] = scoreFor(level, saved.stars);
     }
-    state.curentOpenMoonLevelAlias = "moon_" + std::to_string(std::min(saved.moonLevel, state.moonLevelCount()));
+    state.curentOpenMoonLevelAlias =
+        "moon_" + std::to_string(std::min(saved.moonLevel, state.moonLevelCount()));
     state.curentMoonEpisode = state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).text("alias");
 }
 
@@ -78,7 +78,8 @@ void writeState(const Saved& saved) {
     state.coins = saved.coins;
     state.feather = saved.feathers;
     if (saved.tutorialsDone) {
-        for (const Value& step : rules["tutorial"]["steps"].items()) state.tutorials.push_back(step.text("alias"));
+        for (const Value& step : rules["tutorial"]["steps"].items())
+            state.tutorials.push_back(step.text("alias"));
         state.privacyConsentShowed = true;
     }
     if (saved.also) saved.also(state);
@@ -118,7 +119,8 @@ bool hasPath(const DisplayObject& view, std::string_view path) {
 std::vector<DisplayObject*> onScreen(std::string_view path) {
     std::vector<DisplayObject*> drawn;
     if (Renderer::current()) collectDrawn(*Renderer::current()->stage(), drawn);
-    std::erase_if(drawn, [&](const DisplayObject* view) { return !hasPath(*view, path) || !isOnScreen(*view); });
+    std::erase_if(drawn,
+                  [&](const DisplayObject* view) { return !hasPath(*view, path) || !isOnScreen(*view); });
     std::ranges::reverse(drawn);
     return drawn;
 }
@@ -186,7 +188,7 @@ Player::Player(const Saved& saved, Where where) : GameScreen(windowWanted()), ex
     });
     tarvex::log::addLogListener(surroundings_.logListener);
     Clock::setEpochMs(firstDate);
-    setenv("LANGVAR", saved.language.c_str(), 1);
+    setenv("LANG", saved.language.c_str(), 1);
     if (saved.level > 0) writeState(saved);
     start();
     if (saved.plays) play(where);
@@ -199,7 +201,7 @@ Player::~Player() noexcept(false) {
 Player::Surroundings::~Surroundings() {
     tarvex::log::removeLogListener(logListener);
     Clock::setEpochMs(-1);
-    unsetenv("LANGVAR");
+    unsetenv("LANG");
 }
 
 void Player::play(Where where) {
@@ -232,8 +234,7 @@ void Player::tap(std::string_view name, Where where) {
     const auto rests = [&] {
         const std::optional<Point> place = placeToTap(name);
         const bool still = place && std::hypot(place->x - last.x, place->y - last.y) < 0.5;
-        const auto* input = facade.model.get<game::CommonProxy>();
-        calm = still && input && input->userControlEnable() ? calm + 1 : 0;
+        calm = still && game::CommonProxy::userControlEnable() ? calm + 1 : 0;
         last = place.value_or(last);
         return calm >= calmSteps;
     };
@@ -268,7 +269,8 @@ std::string Player::text(std::string_view name, Where where) {
 }
 
 bool Player::reads(std::string_view words) {
-    return Renderer::current() && textsIn(*Renderer::current()->stage(), "\n").find(words) != std::string::npos;
+    return Renderer::current() &&
+           textsIn(*Renderer::current()->stage(), "\n").find(words) != std::string::npos;
 }
 
 std::string Player::windows() {
@@ -304,7 +306,8 @@ void Player::waitUntil(const std::function<bool()>& condition, int seconds, Wher
 }
 
 void Player::waitForText(std::string_view words, Where where) {
-    if (!stepUntil([&] { return reads(words); })) giveUp("\"" + std::string(words) + "\" does not come", where);
+    if (!stepUntil([&] { return reads(words); }))
+        giveUp("\"" + std::string(words) + "\" does not come", where);
 }
 
 void Player::waitForScreen(const platform::Class& screen, bool up, Where where) {
@@ -366,12 +369,13 @@ void Player::onLogLine(const std::vector<std::string>& parts) {
 }
 
 void Player::afterStep() {
-    if (!unexpected_.empty()) throw std::runtime_error("the log has an error:" + std::exchange(unexpected_, {}));
+    if (!unexpected_.empty())
+        throw std::runtime_error("the log has an error:" + std::exchange(unexpected_, {}));
 }
 
 void Player::giveUp(const std::string& why, Where where) {
     picture("given-up");
     const std::string texts = Renderer::current() ? textsIn(*Renderer::current()->stage(), " | ") : "";
-    throw std::runtime_error(std::string(where.file_name()) + ":" + std::to_string(where.line()) + ": " + why +
-                             "\n  windows: " + windows() + "\n  texts: " + texts);
+    throw std::runtime_error(std::string(where.file_name()) + ":" + std::to_string(where.line()) + ": " +
+                             why + "\n  windows: " + windows() + "\n  texts: " + texts);
 }

@@ -73,7 +73,9 @@ void AuthMobileCommand::execute(const Notification& notification) {
     // Both files come with the settings, and are answered at once unless those were damaged.
     const auto files = Progress::get({this, &AuthMobileCommand::chooseRoad});
     const auto asking = files->concat();
-    const auto takeRules = [](const tarvex::Result& file) { OfflineProxy::get().cms = tarvex::loadedData(file.data()); };
+    const auto takeRules = [](const tarvex::Result& file) {
+        OfflineProxy::get().cms = tarvex::loadedData(file.data());
+    };
     tarvex::Sample::requestContent(RequestConfigsOffline::RULES, {this, takeRules}, files->concat());
     tarvex::Sample::requestContent(RequestAuthOffline::TEMPLATE, {}, files->concat());
     asking->finishProcess();
@@ -109,7 +111,8 @@ void AuthMobileCommand::loginLocally() {
 void AuthMobileCommand::onServerAnswer(const Value& answer) {
     if (!answer.isObject() || answer.has(HTTPRequestBase::ERROR)) return loginLocally();
     send(GameNotifications::MERGE_PROGRESS,
-         platform::make<MergeProgressVO>(answer, platform::Callback<const Value&>{this, &AuthMobileCommand::onMerged}));
+         platform::make<MergeProgressVO>(
+             answer, platform::Callback<const Value&>{this, &AuthMobileCommand::onMerged}));
 }
 
 void AuthMobileCommand::onMerged(const Value& answer) {
@@ -134,8 +137,8 @@ void AuthMobileCommand::onHandedOut() {
 
 void MergeProgressCommand::execute(const Notification& notification) {
     if (const auto* merge = notification.body<MergeProgressVO>()) {
-        const Value given =
-            mergeLogin(merge->data, OfflineProxy::get(), *model().get<ProgressBuffer>(), platform::Clock::epochMs());
+        const Value given = mergeLogin(merge->data, OfflineProxy::get(), *model().get<ProgressBuffer>(),
+                                       platform::Clock::epochMs());
         send(GameNotifications::SEND_OFFLINE_PROGRESS);
         platform::make<RequestAuthOffline>()->loadData(given, {}, merge->callBack);
     }

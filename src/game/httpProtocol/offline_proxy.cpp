@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "game/httpProtocol/request.h"
+#include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests_classes.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/services/device_services_manager.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
@@ -62,11 +64,12 @@ public:
     void execute(const Notification&) override {
         auto& state = OfflineProxy::get();
         const auto rules =
-            model().get<tarvex::ContentProxy>()->getContent<tarvex::DataJSON>("offline/cms.json");
+            model().get<tarvex::ContentProxy>()->getContent<tarvex::DataJSON>(RequestConfigsOffline::RULES);
         if (rules) state.cms = rules->data;
 
         const Value& file = model().get<tarvex::LocalDataProxy>()->fileData();
         SavedState::read(file, state, Clock::epochMs());
+        if (state.deviceId.empty()) state.deviceId = DeviceServicesManager::getUniqueID();
         if (state.firstAuthTimeStamp > 0) SavedState::read(file, *model().get<ProgressBuffer>());
         complete();
     }

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "game/httpProtocol/request.h"
+#include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/lives.h"
 
@@ -32,6 +33,8 @@ std::pair<std::string_view, const platform::Class*> row(std::string_view request
 const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
     static const std::map<std::string_view, const platform::Class*> CLASSES{
         // The session
+        row<RequestAuthOffline>(RequestAuth::NAME),
+        row<RequestConfigsOffline>(RequestConfigs::NAME),
 
         // Lives, balloons and boosters
         row<RequestLifeRegOffline>(RequestLifeReg::NAME),

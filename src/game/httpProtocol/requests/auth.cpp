@@ -46,9 +46,13 @@ double price(const Value& value) {
     return std::from_chars(text.data(), end, number).ptr == end ? number : none;
 }
 
-Value inDollars(const Value& cost) { return Value::object({{"type_currency", "usd"}, {"count", price(cost)}}); }
+Value inDollars(const Value& cost) {
+    return Value::object({{"type_currency", "usd"}, {"count", price(cost)}});
+}
 
-Value aliasOrNull(const Value& reward) { return reward.text("alias").empty() ? Value(nullptr) : reward["alias"]; }
+Value aliasOrNull(const Value& reward) {
+    return reward.text("alias").empty() ? Value(nullptr) : reward["alias"];
+}
 
 Value bankEntry(const Value& entry) {
     const Value receive = each(entry["rewards"], [](const Value& reward) {
@@ -64,9 +68,10 @@ Value bankEntry(const Value& entry) {
 }
 
 Value offerOf(const Value& offer, const Value& rotations) {
-    Value result = pick(offer, {{"alias_client", "clientAlias"}, {"alias"}, {"seconds", "time_left"}, {"events"}});
-    result = pick(offer["config"], {{"back_alias"}, {"animal"}, {"text_title"}, {"text_animal_say"}, {"icon_alias"}},
-                  result);
+    Value result =
+        pick(offer, {{"alias_client", "clientAlias"}, {"alias"}, {"seconds", "time_left"}, {"events"}});
+    result = pick(offer["config"],
+                  {{"back_alias"}, {"animal"}, {"text_title"}, {"text_animal_say"}, {"icon_alias"}}, result);
     for (const Value& rotation : rotations.items()) {
         if (rotation["offer"] == offer["alias"]) result.set("time_left", rotation["seconds"]);
     }
@@ -75,8 +80,8 @@ Value offerOf(const Value& offer, const Value& rotations) {
     Value bank = pick(button, {{"alias"}, {"text"}});
     for (const char* key : {"hard", "hard_old", "hard_sale", "soft"}) bank.set(key, price(button[key]));
     bank.set("rewards", each(button["rewards"], [](const Value& reward) {
-        return pick(reward, {{"type"}, {"count"}}, Value::object({{"alias", aliasOrNull(reward)}}));
-    }));
+                 return pick(reward, {{"type"}, {"count"}}, Value::object({{"alias", aliasOrNull(reward)}}));
+             }));
     result.set("bank", bank);
     return result;
 }
@@ -100,12 +105,14 @@ void addShop(const Value& answer, Value& state) {
     }
     if (answer.has("offers")) {
         const Value& rotations = answer["rotations"];
-        state.set("offers", each(answer["offers"], [&](const Value& one) { return offerOf(one, rotations); }));
+        state.set("offers",
+                  each(answer["offers"], [&](const Value& one) { return offerOf(one, rotations); }));
         state.set("rotationOffers", rotations.isList() ? rotations : Value(nullptr));
         state.edit("bankOffers").set("bankOffersOptions", each(answer["offers"], purchaseOptionOf));
     }
     if (answer.has("discount_bank")) {
-        state.set("DiscountData", Value::object({{"discount_bank", answer["discount_bank"]}, {"flag_show", false}}));
+        state.set("DiscountData",
+                  Value::object({{"discount_bank", answer["discount_bank"]}, {"flag_show", false}}));
     }
 }
 
@@ -128,8 +135,9 @@ void addPlayer(const Value& answer, Value& state) {
                                       {"life_time", "balloons_time"},
                                       {"unlimit_life", "balloons_unlimit_time"}}));
     state.set("fortuna", pick(answer, {{"fortuna_spins", "spins"}}));
-    state.set("boosters",
-              byAlias(answer["items"], [](const Value& item) { return pick(item, {{"alias"}, {"count"}}); }));
+    state.set("boosters", byAlias(answer["items"], [](const Value& item) {
+                  return pick(item, {{"alias"}, {"count"}});
+              }));
 }
 
 void addProgress(const Value& answer, Value& state) {
@@ -138,7 +146,8 @@ void addProgress(const Value& answer, Value& state) {
         world.set("score", byAlias(answer["level_results"], [](const Value& one) { return one["score"]; }));
     }
     if (answer.has("level_stars")) {
-        world.set("level_feathers", byAlias(answer["level_stars"], [](const Value& one) { return one["star"]; }));
+        world.set("level_feathers",
+                  byAlias(answer["level_stars"], [](const Value& one) { return one["star"]; }));
     }
     const Value moon =
         pick(answer["moon"], {{"level", "levelAlias"}, {"level_results", "score"}, {"lock", "lock_data"}});
@@ -155,8 +164,10 @@ void addProgress(const Value& answer, Value& state) {
 }
 
 Value dailyReward(const Value& reward) {
-    constexpr Renaming types[]{
-        {"item", "booster"}, {"unlimit_life", "infinityLife"}, {"coins", "soft"}, {"fortuna_spins", "fortune"}};
+    constexpr Renaming types[]{{"item", "booster"},
+                               {"unlimit_life", "infinityLife"},
+                               {"coins", "soft"},
+                               {"fortuna_spins", "fortune"}};
     Value result = pick(reward, {{"alias"}, {"count"}});
     for (const auto& [from, to] : types) {
         if (reward.text("type") == from) result.set("type", to);
@@ -175,7 +186,9 @@ Value dailyBonus(const Value& daily) {
 Value friendsById(const Value& friends) {
     Value result = Value::object();
     for (const Value& one : friends.items()) {
-        const auto allows = [&](const Value& code) { return std::ranges::count(one["penalties"].items(), code) == 0; };
+        const auto allows = [&](const Value& code) {
+            return std::ranges::count(one["penalties"].items(), code) == 0;
+        };
         result.set(tarvex::toText(one["id"]), Value::object({{"id", one["id"]},
                                                              {"availableSendLife", allows("sl")},
                                                              {"availableAskLife", allows("sa")},
@@ -204,7 +217,8 @@ void addNews(const Value& answer, Value& state) {
     if (answer.has("friends")) state.set("friends", friendsById(answer["friends"]));
     if (answer.has("messages")) state.edit("messagesData").set("list", messageList(answer["messages"]));
     const Value& quests = answer["quests"];
-    if (quests.isSet() && quests != false && quests != 0 && quests != "") state.set("dQuestUpdateData", quests);
+    if (quests.isSet() && quests != false && quests != 0 && quests != "")
+        state.set("dQuestUpdateData", quests);
     state.set("news", answer["news"].isList() ? answer["news"] : Value(nullptr));
 }
 
