@@ -100,12 +100,12 @@ Loading load(bool draws) {
     {
         Application application(Application::Window::hidden);
         Facade& facade = Facade::instance();
-        facade.model.reg<AppProxy>().setDirectoryLocation("app:/");
+        facade.model.reg<AppProxy>()->setDirectoryLocation("app:/");
         facade.model.reg<ContentProxy>();
         facade.model.reg<ActiveProcessingProxy>();
         facade.view.reg<RootStageMediator>(Ref(&application.stage()));
         facade.view.reg<TickersMediator>();
-        auto& stage = facade.view.reg<StageRenderMediator>();
+        auto& stage = *facade.view.reg<StageRenderMediator>();
         stage.startRenderer();
         const auto frame = [&] {
             const double start = threadMs();

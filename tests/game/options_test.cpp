@@ -16,10 +16,10 @@ TEST_CASE("volumes are heard at once and kept for the next start") {
         facade.reset();
         platform::Files::setPrivateFolder(folder / "private");
         facade.model.reg<tarvex::AppProxy>();
-        facade.model.reg<tarvex::LocalDataProxy>().open("test");
+        facade.model.reg<tarvex::LocalDataProxy>()->open("test");
         facade.model.reg<tarvex::AudioProxy>();
         facade.model.reg<tarvex::LocalizationProxy>();
-        auto& options = facade.model.reg<game::LocalOptionsProxy>();
+        auto& options = *facade.model.reg<game::LocalOptionsProxy>();
         CHECK(options.musicVolume() == expected);
         CHECK(tarvex::Audio::group("music_group").volume() == expected);
         options.setMusicVolume(0);

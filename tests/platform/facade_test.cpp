@@ -49,6 +49,20 @@ class Walk : public MacroCommand {
     }
 };
 
+class Stumble : public MacroCommand {
+    void initialize() override {
+        addSubCommand<Fail>();
+        addSubCommand<Greet>();
+    }
+};
+
+class Journey : public MacroCommand {
+    void initialize() override {
+        addSubCommand<Stumble>();
+        addSubCommand<Greet>();
+    }
+};
+
 class Door : public Mediator {
 public:
     void onRegister() override { addNotificationListener("knock", {this, &Door::onKnock}); }
@@ -103,4 +117,12 @@ TEST_CASE_FIXTURE(Fresh, "who waits for a mediator is called once, when it comes
     facade.view.reg<Door>();
     CHECK(trace == "dp");
     CHECK(facade.view.get<Door>()->facade() == &facade);
+}
+
+TEST_CASE_FIXTURE(Fresh, "an error in a step ends the macro command, and the one around it") {
+    const test::QuietLog log;
+    facade.control.reg<Journey>("walk");
+    facade.send("walk", "a");
+    CHECK(trace.empty());
+    CHECK(facade.control.running() == 0);
 }

@@ -34,7 +34,7 @@ constexpr std::string_view bell = "audio/sounds.kit/bell";
 struct Service {
     static AudioGroupController& start() {
         platform::Facade::instance().reset();
-        auto& sounds = platform::Facade::instance().model.reg<AudioProxy>();
+        auto& sounds = *platform::Facade::instance().model.reg<AudioProxy>();
         sounds.registerSound(silence(0.1), "pop", "audio/sounds.kit");
         sounds.registerSound(silence(1), "bell", "audio/sounds.kit");
         return Audio::group("sounds");
@@ -138,4 +138,15 @@ TEST_CASE_FIXTURE(Service, "a wrong link is refused with its name") {
     const test::QuietLog log;
     Audio::play("audio/sounds.kit/x.kit/y");
     CHECK(log.has("audio/sounds.kit/x.kit/y"));
+}
+
+TEST_CASE_FIXTURE(Service, "a sound that is ended while it loads is never heard, and takes no place") {
+    auto& audio = *platform::Facade::instance().view.get<AudioMediator>();
+    const auto sound = make<SoundController>();
+    audio.expect(sound, bell);
+    sound->play(true);
+    SUBCASE("by its owner") { sound->destroy(); }
+    SUBCASE("by its name") { Audio::stop(bell); }
+    CHECK_FALSE(audio.registerController(silence(1), bell, "sounds", sound));
+    CHECK(group.count() == 0);
 }

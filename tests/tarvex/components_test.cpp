@@ -53,7 +53,8 @@ TEST_CASE("a button") {
     button.addDownListener(ButtonComponent::DownListener::unowned([&] { ++clicks; }));
     button.setDisable(true);
     scene.add(view);
-    CHECK(!button.disable());  // enabled with the stage
+    CHECK(button.disable());  // the stage does not enable it
+    button.setDisable(false);
 
     const platform::Point on{50, 50}, off{300, 300};
     scene.touch(TouchPhase::hover, on, 0);

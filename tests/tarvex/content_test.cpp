@@ -21,7 +21,7 @@ struct Fixture {
         facade.reset();
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
-        facade.model.reg<AppProxy>().setDirectoryLocation("file://" + folder.string() + "/");
+        facade.model.reg<AppProxy>()->setDirectoryLocation("file://" + folder.string() + "/");
         facade.model.reg<ContentProxy>();
     }
     ~Fixture() {

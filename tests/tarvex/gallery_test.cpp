@@ -57,7 +57,7 @@ TEST_CASE("a gallery of all kinds of views") {
     PictureGame game(platform::Application::Window::hidden);
     platform::Files::setContentFolder({});
     auto& facade = platform::Facade::instance();
-    auto& fonts = facade.model.reg<BitmapFontsProxy>();
+    auto& fonts = *facade.model.reg<BitmapFontsProxy>();
     game.stage->startRenderer();
 
     const auto until = [&](const auto& ready) {

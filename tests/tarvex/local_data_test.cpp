@@ -5,6 +5,7 @@
 
 #include "platform/app/files.h"
 #include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
 
 using namespace tarvex;
@@ -24,7 +25,7 @@ struct Fixture {
     }
     void start() {
         facade.reset();
-        facade.model.reg<LocalDataProxy>().open("Birds");
+        facade.model.reg<LocalDataProxy>()->open("Birds");
     }
     LocalDataProxy& local() { return *facade.model.get<LocalDataProxy>(); }
 
@@ -62,4 +63,14 @@ TEST_CASE_FIXTURE(Fixture, "a damaged state gives way to the one before it, and 
         kept = kept || std::string(std::istreambuf_iterator<char>(file), {}) == "half a file";
     }
     CHECK(kept);
+}
+
+TEST_CASE_FIXTURE(Fixture, "an option that waits to be written is not lost when the game leaves") {
+    const auto stage = platform::make<platform::NativeStage>();
+    facade.view.reg<RootStageMediator>(stage);
+    local().setData(3, "step");
+    SUBCASE("for the background") { facade.send(BaseNotifications::APP_DEACTIVATED); }
+    SUBCASE("for good") { stage->ended.dispatch(); }
+    start();
+    CHECK(local().getData("step").asInt() == 3);
 }

@@ -14,7 +14,7 @@ namespace {
 struct Fixture {
     Fixture() {
         facade.reset();
-        auto& app = facade.model.reg<AppProxy>();
+        auto& app = *facade.model.reg<AppProxy>();
         app.setDirectoryLocation("file:///nowhere/");
         app.setPlatform("MOB");
         facade.model.reg<ContentProxy>();

@@ -397,7 +397,7 @@ void DirectPlay::open(const Ref<Progress>& shown) {
 void DirectPlay::openLevel(const std::string& level, const Ref<Progress>& shown) {
     auto& view = platform::Facade::instance().view;
     auto* play = view.get<DirectPlay>();
-    if (!play) play = &view.reg<DirectPlay>();
+    if (!play) play = view.reg<DirectPlay>().get();
     play->begin(std::string(level), shown);
 }
 

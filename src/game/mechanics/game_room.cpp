@@ -75,7 +75,7 @@ GameRoomMediator::GameRoomMediator() = default;
 GameRoomMediator::~GameRoomMediator() = default;
 
 void GameRoomMediator::onRegister() {
-    proxy_ = &model().reg<GameRoomProxy>();
+    proxy_ = model().reg<GameRoomProxy>().get();
     auto* stage = view().get<tarvex::StageRenderMediator>();
     painter_ = platform::make<RederoDederud>(stage ? stage->nativeStage() : nullptr);
     game_ = platform::make<Game>(

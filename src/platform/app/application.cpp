@@ -14,6 +14,7 @@
 #include "platform/app/background.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
+#include "platform/core/call_stack.h"
 #include "platform/core/clock.h"
 #include "platform/core/errors.h"
 #include "platform/scene/gpu.h"
@@ -73,6 +74,10 @@ struct Application::Screen {
     Screen(const Screen&) = delete;
     Screen& operator=(const Screen&) = delete;
 
+    void createContext();
+    /// Whether the GPU was reset, which takes everything in the context along.
+    bool contextIsLost() const { return resetStatus && resetStatus() != GL_NO_ERROR; }
+    void renewContext(Renderer* renderer);
     /// Stretched to the game's rectangle.
     void draw(const Bitmap& picture) const;
 
@@ -84,6 +89,7 @@ struct Application::Screen {
 
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
+    GLenum (*resetStatus)() = nullptr;  // where the driver tells
     bool offscreen = false;
     bool pressed = false;
     std::map<SDL_FingerID, int> fingers;
@@ -130,12 +136,32 @@ Application::Screen::Screen(bool shown) {
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) fail("no window");
     SDL_SetWindowMinimumSize(window, 270, 480);
-    context = SDL_GL_CreateContext(window);
-    if (!context) fail("no OpenGL ES 3");
-    SDL_GL_SetSwapInterval(1);
+    createContext();
     SDL_DisableScreenSaver();
     arrow = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
     hand = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
+}
+
+void Application::Screen::createContext() {
+    // Not every driver offers to tell of a reset.
+    for (const int strategy : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, strategy);
+        context = SDL_GL_CreateContext(window);
+        if (context) break;
+    }
+    if (!context) fail("no OpenGL ES 3");
+    SDL_GL_SetSwapInterval(1);
+    resetStatus = SDL_GL_ExtensionSupported("GL_KHR_robustness")
+                      ? reinterpret_cast<GLenum (*)()>(SDL_GL_GetProcAddress("glGetGraphicsResetStatusKHR"))
+                      : nullptr;
+}
+
+void Application::Screen::renewContext(Renderer* renderer) {
+    Log::warning("The GPU context was lost.");
+    if (renderer) renderer->contextLost();
+    SDL_GL_DeleteContext(context);
+    createContext();
+    if (renderer) guarded("a new GPU context", [&] { renderer->contextRestored(); });
 }
 
 Application::Screen::~Screen() {
@@ -178,7 +204,7 @@ Application::Application(Window kind) : stage_(make<NativeStage>()) {
         fitWindow();
     }
     caughtErrorWitness = [stage = stage_.get()](const std::string& message) {
-        stage->uncaughtError.dispatch(message);
+        stage->uncaughtError.dispatch(message, stackOfLatestError());
     };
     hearSignals();
 }
@@ -230,6 +256,7 @@ void Application::run() {
             last = Clock::realMs();
         }
     }
+    stage_->ended.walk([](const Callback<>& listener) { guarded("the end", listener); });
 }
 
 void Application::step() {
@@ -310,11 +337,15 @@ void Application::handleInput() {
     };
 
     bool close = asked != 0;
+    bool contextLost = screen.contextIsLost();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
             case SDL_QUIT:
                 close = true;
+                break;
+            case SDL_RENDER_DEVICE_RESET:
+                contextLost = true;
                 break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {
@@ -374,7 +405,12 @@ void Application::handleInput() {
                 break;
         }
     }
+    if (contextLost) {
+        screen.renewContext(renderer);
+        stage_->coverChanged_ = true;
+    }
     if (renderer) SDL_SetCursor(renderer->handCursor() ? screen.hand : screen.arrow);
+    SDL_ShowCursor(stage_->pointerHidden.on() ? SDL_DISABLE : SDL_ENABLE);
     if (close && !ending()) {
         setBackground(true);
         exit();

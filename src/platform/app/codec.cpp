@@ -1,5 +1,6 @@
 #include "platform/app/codec.h"
 
+#include <gif_lib.h>
 #include <openssl/evp.h>
 #include <png.h>
 #include <turbojpeg.h>
@@ -7,6 +8,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <numeric>
 
 namespace platform {
 
@@ -51,6 +53,67 @@ DecodedImage decodeJpeg(ByteView bytes, int largestSide) {
     return made;
 }
 
+int readGifBytes(GifFileType* gif, GifByteType* to, int wanted) {
+    ByteView& rest = *static_cast<ByteView*>(gif->UserData);
+    const std::size_t count = std::min(rest.size(), static_cast<std::size_t>(wanted));
+    std::copy_n(rest.begin(), count, to);
+    rest = rest.subspan(count);
+    return static_cast<int>(count);
+}
+
+/// Reads on to the first picture of the file; `clear` becomes its transparent colour.
+bool findGifPicture(GifFileType& gif, int& clear) {
+    for (GifRecordType record;
+         DGifGetRecordType(&gif, &record) == GIF_OK && record != TERMINATE_RECORD_TYPE;) {
+        if (record == IMAGE_DESC_RECORD_TYPE) return DGifGetImageDesc(&gif) == GIF_OK;
+        int kind = 0;
+        GifByteType* block = nullptr;
+        if (DGifGetExtension(&gif, &kind, &block) != GIF_OK) return false;
+        GraphicsControlBlock control;
+        if (kind == GRAPHICS_EXT_FUNC_CODE && block &&
+            DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
+            clear = control.TransparentColor;
+        while (block) {
+            if (DGifGetExtensionNext(&gif, &block) != GIF_OK) return false;
+        }
+    }
+    return false;
+}
+
+/// In the order in which the file holds them. An interlaced one has every eighth first, then those between.
+std::vector<int> gifRows(const GifImageDesc& picture) {
+    std::vector<int> rows(static_cast<std::size_t>(picture.Height));
+    std::iota(rows.begin(), rows.end(), 0);
+    const auto pass = [](int row) { return row % 8 == 0 ? 0 : row % 4 == 0 ? 1 : row % 2 == 0 ? 2 : 3; };
+    if (picture.Interlace) std::ranges::stable_sort(rows, {}, pass);
+    return rows;
+}
+
+DecodedImage decodeGif(ByteView bytes, int largestSide) {
+    const auto close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
+    const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&bytes, readGifBytes, nullptr), close);
+    int clear = NO_TRANSPARENT_COLOR;
+    if (!gif || !findGifPicture(*gif, clear)) return failed("the GIF holds no picture");
+    const GifImageDesc& picture = gif->Image;
+    const int width = std::max(gif->SWidth, picture.Left + picture.Width);
+    const int height = std::max(gif->SHeight, picture.Top + picture.Height);
+    if (!fits(width, height, largestSide)) return failed("the picture is too large");
+    const ColorMapObject* palette = picture.ColorMap ? picture.ColorMap : gif->SColorMap;
+    if (!palette || picture.Width <= 0) return failed("the GIF is damaged");
+
+    DecodedImage made{Bitmap(width, height), {}};
+    std::vector<GifPixelType> line(static_cast<std::size_t>(picture.Width));
+    for (const int row : gifRows(picture)) {
+        if (DGifGetLine(gif.get(), line.data(), picture.Width) != GIF_OK) return failed("the GIF is damaged");
+        std::ranges::transform(line, made.bitmap.row(picture.Top + row) + picture.Left, [&](int index) {
+            if (index == clear || index >= palette->ColorCount) return std::uint32_t{0};
+            const GifColorType& color = palette->Colors[index];
+            return Bitmap::pixel(color.Red, color.Green, color.Blue);
+        });
+    }
+    return made;
+}
+
 std::string digest(const EVP_MD* kind, ByteView bytes) {
     unsigned char value[EVP_MAX_MD_SIZE];
     unsigned int length = 0;
@@ -69,7 +132,8 @@ DecodedImage decodeImage(ByteView bytes, int largestSide) {
     const auto startsWith = [&](std::string_view mark) { return textOf(bytes).starts_with(mark); };
     if (startsWith("\x89PNG")) return decodePng(bytes, largestSide);
     if (startsWith("\xff\xd8\xff")) return decodeJpeg(bytes, largestSide);
-    return failed("neither PNG nor JPEG");
+    if (startsWith("GIF8")) return decodeGif(bytes, largestSide);
+    return failed("no PNG, JPEG or GIF");
 }
 
 Bytes encodePng(const Bitmap& bitmap) {

@@ -18,7 +18,7 @@ struct DecodedImage {
     explicit operator bool() const { return error.empty(); }
 };
 
-/// PNG or JPEG, told by its first bytes.
+/// PNG, JPEG or GIF (its first picture), told by its first bytes.
 DecodedImage decodeImage(ByteView bytes, int largestSide = 8192);
 Bytes encodePng(const Bitmap& bitmap);
 

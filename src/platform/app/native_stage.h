@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/core/callback.h"
+#include "platform/core/guard.h"
 #include "platform/scene/bitmap.h"
 
 namespace platform {
@@ -30,6 +31,9 @@ public:
         coverChanged_ = true;
     }
 
+    /// Held by whoever shows something else in the pointer's place.
+    Switch pointerHidden;
+
     /// Once each step, before tweens and animations.
     ListenerList<> frame;
     ListenerList<> resized;
@@ -37,11 +41,14 @@ public:
     /// of `deactivated` returns; closing the window tells it too.
     ListenerList<> activated;
     ListenerList<> deactivated;
+    /// The last step has been taken, however the game has ended.
+    ListenerList<> ended;
     ListenerList<const KeyPress&> keyDown;
     /// Notches of the mouse wheel, away from the player above 0.
     ListenerList<double> wheel;
-    /// An error has ended some operation. The game goes on.
-    ListenerList<const std::string&> uncaughtError;
+    /// An error has ended some operation: its message, and the calls in which it was raised. The game goes
+    /// on.
+    ListenerList<const std::string&, const std::string&> uncaughtError;
 
 private:
     friend class Application;

@@ -61,6 +61,7 @@ void Console::dispose() {
 
 void Console::setVisible(bool visible) {
     visible_ = visible;
+    typed_.clear();  // of the word that has closed it
     changed_ = true;
     if (panel_) panel_->setVisible(visible);
 }

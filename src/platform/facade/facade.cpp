@@ -155,7 +155,7 @@ bool Control::has(std::string_view name) const {
     return found != commands_.end() && !found->second.empty();
 }
 
-void Control::run(const Class& its, const Notification& notification, Callback<> onComplete) {
+void Control::run(const Class& its, const Notification& notification, Callback<bool> onComplete) {
     if (!its.create) throw ThrowError(std::string(its.name) + " cannot be made without arguments.");
     const Ref<Command> command = refCast<Command>(its.create());
     if (!command) throw ThrowError(std::string(its.name) + " is no command.");
@@ -166,17 +166,17 @@ void Control::run(const Class& its, const Notification& notification, Callback<>
     executing_.push_back(command.get());
     const bool ran = guarded(place(its, notification.name()), [&] { command->execute(notification); });
     std::erase(executing_, command.get());
-    if (!ran) command->complete();
+    if (!ran) command->end(false);
 }
 
-void Command::complete() {
+void Command::end(bool succeeded) {
     if (!facade()) return;
     const Ref<Command> held(this);
     registered_ = false;
     endLife();
     guarded(std::string(exactClass().name) + " at its end", [&] { dispose(); });
     std::erase(control().running_, held);
-    std::exchange(onComplete_, {})();
+    std::exchange(onComplete_, {})(succeeded);
 }
 
 void Control::checkRunning() {
@@ -202,14 +202,11 @@ void Control::endRunning() {
 void MacroCommand::execute(const Notification& notification) {
     notification_.push_back(notification);
     initialize();
-    next();
+    next(true);
 }
 
-void MacroCommand::next() {
-    if (done_ == steps_.size()) {
-        complete();
-        return;
-    }
+void MacroCommand::next(bool succeeded) {
+    if (!succeeded || done_ == steps_.size()) return end(succeeded);
     const Class& step = *steps_[done_++];
     control().run(step, notification_.front(), {this, &MacroCommand::next});
 }

@@ -63,18 +63,22 @@ public:
     virtual bool survivesReload() const { return false; }
 
     /// The end. `dispose()` runs once; late callbacks of this command fall silent.
-    void complete();
+    void complete() { end(true); }
 
 private:
     friend class Control;
-    Callback<> onComplete_;
+    friend class MacroCommand;
+    void end(bool succeeded);
+
+    Callback<bool> onComplete_;
     std::int64_t startedMs_ = 0;
     bool checked_ = false;
 };
 
 using SimpleCommand = Command;
 
-/// Runs its sub-commands one after the other, each with the notification that started it all.
+/// Runs its sub-commands one after the other, each with the notification that started it all. An error in one
+/// of them ends it.
 class MacroCommand : public Command {
 public:
     void execute(const Notification& notification) final;
@@ -88,7 +92,7 @@ protected:
     }
 
 private:
-    void next();
+    void next(bool succeeded);
 
     std::vector<const Class*> steps_;
     std::size_t done_ = 0;
@@ -115,16 +119,17 @@ public:
     }
     bool has(const T& entry) const { return get(entry.exactClass()) == &entry; }
 
-    /// Registers a new `U`, or answers the one that is there.
+    /// Registers a new `U`, or answers the one that is there. The new one may have left again by then: a
+    /// window that cannot open does.
     template <class U, class... Args>
-    U& reg(Args&&... args) {
+    Ref<U> reg(Args&&... args) {
         if (U* present = get<U>()) {
             Log::warning(std::string(classOf<U>().name) + " is registered already.");
-            return *present;
+            return present;
         }
         const Ref<U> made = make<U>(std::forward<Args>(args)...);
         reg(Ref<T>(made));
-        return *made;
+        return made;
     }
     /// A second one of a class that is registered is dropped.
     void reg(const Ref<T>& entry);
@@ -184,8 +189,9 @@ public:
     }
     bool has(std::string_view name) const;
 
-    /// Starts a command by itself; `onComplete` is called when it has ended.
-    void run(const Class& command, const Notification& notification, Callback<> onComplete = {});
+    /// Starts a command by itself; `onComplete` is called when it has ended, with false when an error ended
+    /// it.
+    void run(const Class& command, const Notification& notification, Callback<bool> onComplete = {});
 
     /// Once a second: commands that have run for ten say what they wait for.
     void checkRunning();

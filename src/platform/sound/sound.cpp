@@ -25,6 +25,8 @@ constexpr double longestEffect = 20;
 bool isOpen = false;
 /// Set on the mixer's thread when a channel has played to its end.
 std::array<std::atomic<bool>, SoundOutput::channels> finished;
+/// A channel stays with its voice until the end has been told, which is later than it falls silent.
+std::array<bool, SoundOutput::channels> taken;
 
 int mixerVolume(double volume) {
     return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
@@ -48,7 +50,8 @@ public:
 
 class EffectVoice final : public Voice {
 public:
-    explicit EffectVoice(int place) : place_(place) {}
+    explicit EffectVoice(int place) : place_(place) { taken[static_cast<std::size_t>(place)] = true; }
+    ~EffectVoice() override { taken[static_cast<std::size_t>(place_)] = false; }
     void setVolume(double volume) override { Mix_Volume(place_, mixerVolume(volume)); }
     void stop() override { Mix_HaltChannel(place_); }
     bool ended() const override { return finished[static_cast<std::size_t>(place_)]; }
@@ -167,10 +170,9 @@ private:
     std::unique_ptr<Voice> startEffect(double volume, bool endless) {
         if (!effect_) effect_ = Mix_LoadWAV_RW(open(), 1);
         if (!effect_) return {};
-        // The volume must stand before the first sample is mixed.
-        int place = 0;
-        while (place < SoundOutput::channels && Mix_Playing(place)) ++place;
+        const auto place = static_cast<int>(std::ranges::find(taken, false) - taken.begin());
         if (place == SoundOutput::channels) return {};
+        // The volume must stand before the first sample is mixed.
         Mix_Volume(place, mixerVolume(volume));
         finished[static_cast<std::size_t>(place)] = false;
         if (Mix_PlayChannel(place, effect_, endless ? -1 : 0) < 0) return {};

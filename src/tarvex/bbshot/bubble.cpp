@@ -76,7 +76,8 @@ std::string BubblesColorsProcess::getColorName(int index) const {
 
 int BubblesColorsProcess::getColorIndex(std::string_view name) const {
     const auto slot = std::find(mixed_.begin(), mixed_.end(), name);
-    return name == noColor || slot == mixed_.end() ? -1 : static_cast<int>(slot - mixed_.begin());
+    return name.empty() || name == noColor || slot == mixed_.end() ? -1
+                                                                   : static_cast<int>(slot - mixed_.begin());
 }
 
 std::string BubblesColorsProcess::getRandomColor() const {

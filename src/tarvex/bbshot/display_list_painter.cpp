@@ -6,6 +6,7 @@
 
 #include "platform/scene/mesh.h"
 #include "platform/scene/renderer.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 
 namespace tarvex {
 
@@ -58,6 +59,7 @@ void DisplayListView::update() {
 
 DisplayListPainter::DisplayListPainter() {
     root_->addEventListener(Event::touched, {this, &DisplayListPainter::onTouch});
+    root_->addEventListener(Event::addedToStage, {this, &DisplayListPainter::listenToKeys});
 }
 
 void DisplayListPainter::dress(Entity* entity, const ViewKey& key, const OnReady&, int) {
@@ -106,6 +108,15 @@ void DisplayListPainter::update() {
 void DisplayListPainter::onTouch(const Event& event) {
     if (event.touch(*root_, TouchPhase::began)) touches_.dispatch(MOUSE_DOWN);
     if (event.touch(*root_, TouchPhase::ended)) touches_.dispatch(MOUSE_UP);
+}
+
+void DisplayListPainter::listenToKeys() {
+    if (const auto* window = platform::Facade::instance().view.get<RootStageMediator>())
+        window->stage().keyDown.add({this, &DisplayListPainter::onKey});
+}
+
+void DisplayListPainter::onKey(const platform::KeyPress& key) {
+    if (root_->stage()) keys_.dispatch(key.keyCode, key);
 }
 
 double DisplayListPainter::mouseX() const {

@@ -53,6 +53,8 @@ public:
 private:
     DisplayListView* viewOf(const DisplayObject* child) const;
     void onTouch(const platform::Event& event);
+    void listenToKeys();
+    void onKey(const platform::KeyPress& key);
 
     Ref<platform::Container> root_ = make<platform::Container>();
     std::vector<Ref<DisplayListView>> views_;

@@ -1,9 +1,5 @@
 #include "tarvex/utils/log.h"
 
-#include <cxxabi.h>
-#include <dlfcn.h>
-#include <execinfo.h>
-
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -13,6 +9,7 @@
 
 #include "platform/app/native_stage.h"
 #include "platform/console/console.h"
+#include "platform/core/call_stack.h"
 #include "platform/core/clock.h"
 #include "platform/core/errors.h"
 #include "platform/facade/facade.h"
@@ -92,13 +89,7 @@ void onKeyDown(const platform::KeyPress& key) {
 /// What the platform has to say goes the same way as everything else.
 void joinPlatformLog() {
     platform::Log::redirect([](log::Level level, std::string_view channel, std::string_view text) {
-        using Write = void (*)(std::string_view, const std::string_view&);
-        constexpr Write info = log::infoch, logs = log::logch, warning = log::warningch;
-        if (level == log::Level::error) {
-            log::errorWithoutStackTrace(text);
-        } else {
-            (level == log::Level::info ? info : level == log::Level::log ? logs : warning)(channel, text);
-        }
+        log::write(level, channel, {std::string(text)});
     });
     platform::ThrowError::witness = [](const std::string& message) {
         log::error(message);
@@ -145,19 +136,7 @@ void log::write(Level level, std::string_view channel, std::vector<std::string> 
     state().listeners.dispatch(useTrace ? &traced : nullptr);
 }
 
-std::string log::callStack() {
-    void* frames[24];
-    const int count = backtrace(frames, static_cast<int>(std::size(frames)));
-    std::string text;
-    for (int i = 2; i < count; ++i) {
-        Dl_info info{};
-        if (!dladdr(frames[i], &info) || !info.dli_sname) continue;
-        const std::unique_ptr<char, void (*)(void*)> name(
-            abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, nullptr), std::free);
-        text += std::string("at ") + (name ? name.get() : info.dli_sname) + "\n";
-    }
-    return text + "\n\t";
-}
+std::string log::callStack() { return platform::callStack(1) + "\n\t"; }
 
 void log::startOnScene(platform::NativeStage& stage, std::string_view password) {
     State& its = state();
@@ -167,8 +146,9 @@ void log::startOnScene(platform::NativeStage& stage, std::string_view password) 
     its.stage = &stage;
     joinPlatformLog();
     static const auto keyDown = platform::Callback<const platform::KeyPress&>::unowned(onKeyDown);
-    stage.keyDown.add(keyDown);
+    // The console hears a key first: the letter that opens it is not typed into it.
     its.console = platform::make<platform::Console>(stage);
+    stage.keyDown.add(keyDown);
     for (const auto& command : std::exchange(its.waitingCommands, {})) command(*its.console);
     for (const Line& line : std::exchange(its.waitingLines, {})) {
         its.console->print(line.level, line.channel, joined(line.parts));

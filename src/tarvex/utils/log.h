@@ -98,8 +98,10 @@ public:
                                 std::string_view description = {}, bool alwaysAvailable = true,
                                 std::string_view endOfArgsMarker = ";");
 
-private:
+    /// The parts as they are, without a call stack.
     static void write(Level level, std::string_view channel, std::vector<std::string> parts);
+
+private:
     static std::string callStack();
 };
 

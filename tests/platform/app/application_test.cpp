@@ -158,3 +158,32 @@ TEST_CASE("what stands on the stage is in the picture, and takes the mouse") {
     CHECK(distance(touched, {325.0 / 2, 1156.0 / 2}) < 2);
     renderer->dispose();
 }
+
+TEST_CASE("an error tells where it was raised, also one of the standard library") {
+    const test::QuietLog quiet;
+    Application application(Window::none);
+    std::string told;
+    application.stage().uncaughtError.add(Callback<const std::string&, const std::string&>::unowned(
+        [&](const std::string&, const std::string& stack) { told = stack; }));
+    Timers::after(1, Callback<>::unowned([] { return std::stoi("no number"); }));
+    application.step();
+    CHECK(told.find("invalid_argument") != std::string::npos);
+}
+
+TEST_CASE("after a reset of the GPU the game draws in a new context") {
+    const test::QuietLog quiet;
+    Application application(Window::hidden);
+    const auto renderer = make<Renderer>(nullptr, Rect{0, 0, 650, 1156}, Renderer::Gpu::current);
+    renderer->root()->addChild(make<Quad>(650, 1156, 0xFF0000));
+    renderer->start();
+    int told = 0;
+    renderer->addEventListener(Event::contextCreated, Callback<>::unowned([&] { ++told; }));
+    SDL_Event event{};
+    event.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&event);
+    Timers::after(50, Callback<>::unowned(&Application::exit));
+    application.run();
+    CHECK(told == 1);
+    CHECK(application.picture().row(9)[9] == Bitmap::pixel(255, 0, 0));
+    renderer->dispose();
+}

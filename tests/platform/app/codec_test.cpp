@@ -85,3 +85,17 @@ TEST_CASE("the particle files' language") {
         CHECK_FALSE(parseXml(bad));
     }
 }
+
+TEST_CASE("a GIF comes with its rows in order and its clear colour") {
+    // Interlaced, one pixel wide: red, green, blue, clear.
+    const Bytes file{71,  73, 70, 56, 57,  97, 1, 0, 4,  0,   129, 0, 0,   255, 0, 0, 0,
+                     255, 0,  0,  0,  255, 9,  9, 9, 33, 249, 4,   1, 0,   0,   3, 0, 44,
+                     0,   0,  0,  0,  1,   0,  4, 0, 64, 2,   4,   4, 197, 112, 5, 0, 59};
+    const DecodedImage read = decodeImage(file);
+    REQUIRE(read);
+    CHECK(read.bitmap.pixels == std::vector<std::uint32_t>{Bitmap::pixel(255, 0, 0), Bitmap::pixel(0, 255, 0),
+                                                           Bitmap::pixel(0, 0, 255), 0});
+    CHECK_FALSE(decodeImage(file, 3));
+    for (std::size_t length = 0; length < file.size() - 2; ++length)
+        CHECK_FALSE(decodeImage(ByteView(file).first(length)));
+}

@@ -26,6 +26,7 @@ class SlowWindow : public WindowBaseMediator {
 public:
     int hidingMs = 0;
     int closingMs = 0;
+    std::function<void(WindowsManager&)> remove;
 
 protected:
     using WindowBaseMediator::WindowBaseMediator;
@@ -43,7 +44,21 @@ template <int number>
 class Window final : public SlowWindow {
 public:
     static inline const std::string NAME = "Window" + std::to_string(number);
-    Window() : SlowWindow(NAME) {}
+    Window() : SlowWindow(NAME) {
+        remove = [](WindowsManager& manager) { manager.removeWindow<Window>(); };
+    }
+};
+
+class FailingReadyCommand final : public WindowReadyCommand {
+    void init(WindowBaseMediator&) override { throw std::runtime_error("no data"); }
+};
+
+/// It has the settings of the first window, and a fault.
+class FaultyWindow final : public WindowBaseMediator {
+public:
+    explicit FaultyWindow(const platform::Class* readyCommand = nullptr, std::vector<std::string> kits = {})
+        : WindowBaseMediator("Window0", WindowsPriority::PRIORITY_NORMAL, nullptr, nullptr, readyCommand,
+                             std::move(kits)) {}
 };
 
 constexpr int windowsCount = 8;
@@ -78,7 +93,7 @@ struct Screens : PictureGame {
         configure("windows.json");
         platform::Facade::instance().view.reg<LayersMediator>();
         platform::Facade::instance().model.reg<LocalizationProxy>();
-        manager = &platform::Facade::instance().view.reg<WindowsManager>();
+        manager = platform::Facade::instance().view.reg<WindowsManager>().get();
         platform::Facade::instance().addListener(
             WindowsCommands::WINDOW_OPENED,
             Callback<const platform::Notification&>::unowned([this](const platform::Notification& n) {
@@ -155,6 +170,49 @@ TEST_CASE_FIXTURE(Screens, "a window that cannot be shown makes way for the next
     CHECK_FALSE(findWindow(2));
 }
 
+TEST_CASE_FIXTURE(Screens, "a window whose opening goes wrong says why, and makes way") {
+    auto& view = platform::Facade::instance().view;
+    Render::loadContentToGPU("kits/lost.kit");
+    SUBCASE("its ready command throws") { view.reg<FaultyWindow>(&platform::classOf<FailingReadyCommand>()); }
+    SUBCASE("the kit that it waits for is lost") {
+        view.reg<FaultyWindow>(nullptr, std::vector<std::string>{"kits/lost.kit"});
+    }
+    SUBCASE("the kit of its composition is lost") {
+        writeText("blank.json", R"({"key": "blank", "version": "1.1.2", "frames": [{"c": []}],
+            "exemplars": {"panel": {"t": "kit element", "k": "kits/lost.kit", "n": "panel"}}})");
+        writeText("blank_window.json", R"({"composition": "blank.json", "content": {}})");
+        writeText("some.json", R"({"Window0": "blank_window.json", "Window1": "window.json"})");
+        configure("some.json");
+        view.reg<FaultyWindow>();
+    }
+    open(makeWindow(1));
+    settle();
+    CHECK(front() == "Window1");
+    CHECK_FALSE(view.has<FaultyWindow>());
+}
+
+TEST_CASE_FIXTURE(Screens, "all windows end with their manager") {
+    auto& view = platform::Facade::instance().view;
+    open(makeWindow(1));
+    open(makeWindow(2));
+    view.reg<FaultyWindow>(nullptr, std::vector<std::string>{"kits/never.kit"});
+    settle();
+    const Ref<Composition2D> shown = findWindow(1)->display();
+    view.del<WindowsManager>();
+    CHECK_FALSE((findWindow(1) || findWindow(2) || view.has<FaultyWindow>() || shown->stage()));
+}
+
+TEST_CASE_FIXTURE(Screens, "a screen that is disposed while it waits does not block its layer") {
+    auto& layers = *platform::Facade::instance().view.get<LayersMediator>();
+    const std::array screens{platform::make<Sprite2D>(), platform::make<Sprite2D>(),
+                             platform::make<Sprite2D>()};
+    for (std::size_t i = 0; i < screens.size(); ++i)
+        layers.open(screens[i], std::to_string(i), GameLayer::MAIN_1);
+    screens[1]->dispose();
+    layers.closeWithName("0");
+    CHECK(screens[2]->stage());
+}
+
 TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each other") {
     const int rounds = 2000;
     std::vector<platform::LivingCount> before;
@@ -167,7 +225,7 @@ TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each
         seen.clear();
         for (int action = 0; action < 24; ++action) {
             const int which = platform::Random::below(windowsCount);
-            switch (platform::Random::below(8)) {
+            switch (platform::Random::below(9)) {
                 case 0: {
                     // Closed, so that nobody misses it any more.
                     if (SlowWindow* window = findWindow(which)) {
@@ -198,6 +256,14 @@ TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each
                     story += " pass";
                     pass(platform::Random::below(8));
                     break;
+                case 5: {
+                    if (const Ref<SlowWindow> window = findWindow(which)) {
+                        wanted.erase(window->name());
+                        story += " remove" + std::to_string(which);
+                        window->remove(*manager);
+                    }
+                    break;
+                }
                 default: {
                     if (findWindow(which)) break;
                     const auto window = makeWindow(which);
@@ -216,6 +282,8 @@ TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each
                 }
             }
         }
+        // After a removal the next window waits for a resumption.
+        platform::Facade::instance().send(WindowsCommands::PAUSE_WINDOWS);
         platform::Facade::instance().send(WindowsCommands::RESUME_WINDOWS);
         for (int left = 0; manager->isWindowExists() && left < 3 * windowsCount; ++left) {
             pass(12);

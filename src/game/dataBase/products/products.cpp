@@ -34,6 +34,11 @@ constexpr Reward rewards[] = {
     {"discount_bank", {}, makeProduct<DiscountProduct>},
 };
 
+/// Servers write counts as numbers or as texts.
+int countOf(const platform::Value& count) {
+    return count.isText() ? platform::parseJson(count.asText()).asInt() : count.asInt();
+}
+
 }  // namespace
 
 Ref<IProduct> readReward(const platform::Value& reward, bool ownNames) {
@@ -42,7 +47,7 @@ Ref<IProduct> readReward(const platform::Value& reward, bool ownNames) {
     const auto* found = std::ranges::find_if(
         rewards, [&](const Reward& each) { return type == each.name || (ownNames && type == each.ownName); });
     if (found == std::end(rewards)) return {};
-    return found->make(reward.integer("count"), reward.text("alias"));
+    return found->make(countOf(reward["count"]), reward.text("alias"));
 }
 
 Products readRewards(const platform::Value& list, std::initializer_list<std::string_view> accepted) {

@@ -223,8 +223,8 @@ const RelationData* MoonProxy::getRelation(std::string_view moonLevelAlias) cons
 // Both
 
 void ProgressProxy::onRegister() {
-    world_ = &model().reg<WorldProxy>();
-    moon_ = &model().reg<MoonProxy>();
+    world_ = model().reg<WorldProxy>();
+    moon_ = model().reg<MoonProxy>();
     onTransfer<UpdateProgressDataCommand>();
     afterTransfer<AfterUpdateProgressProxy>();
 }

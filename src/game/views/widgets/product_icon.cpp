@@ -130,9 +130,10 @@ public:
         const Ref<LoadIconObserver> held = std::exchange(self, nullptr);
         auto* blueprint = result.data().object<tarvex::ViewDefinition>();
         const Ref<platform::DisplayObject> icon =
-            blueprint ? blueprint->getNew() : Ref<platform::DisplayObject>();
+            blueprint && container->alive() ? blueprint->getNew() : Ref<platform::DisplayObject>();
         if (icon) add(*icon);
-        if (progress) progress->finishProcess(icon ? platform::Body(container) : platform::Body());
+        if (progress && !progress->inPool())
+            progress->finishProcess(icon ? platform::Body(container) : platform::Body());
         auto* composition = dynamic_cast<Composition2D*>(icon.get());
         if (composition && product && product->type() == ItemProduct::TYPE)
             animate(*composition, product->alias());

@@ -1,6 +1,7 @@
 #include "game/views/widgets/scroll_bar.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
@@ -22,6 +23,16 @@ constexpr double glide = 1.0 / 6;
 template <class T>
 T* mediator() {
     return platform::Facade::instance().view.get<T>();
+}
+
+/// A container's own height leaves out the rows that are hidden.
+double heightOfAllRows(const platform::Container& list) {
+    std::optional<platform::Rect> all;
+    for (const auto& row : list.children()) {
+        const platform::Rect bounds = row->getBounds(&list);
+        all = all ? all->united(bounds) : bounds;
+    }
+    return all ? all->height : 0;
 }
 }  // namespace
 
@@ -118,7 +129,8 @@ void ScrollBar::onListTouch(const Event& event) {
     if (!touch || !touch->target || !touch->target->parent()) return;
     dragging_ = true;
     const double pitch = metrics_->offsets.y;
-    const double lowest = std::min(0.0, minLines_ * pitch - (pitch - boardHeight()) - list_->height());
+    const double lowest =
+        std::min(0.0, minLines_ * pitch - (pitch - boardHeight()) - heightOfAllRows(*list_));
     list_->setY(std::clamp(list_->y() + touch->movement(*touch->target->parent()).y, lowest, 0.0));
     refreshVisibility();
 }

@@ -28,6 +28,8 @@ public:
         if (!request_) throw ThrowError("Тело оповещения \"InitSound\" должно быть объектом InitSoundVO!");
         splitLink();
         if (const auto sound = model().get<AudioProxy>()->getSound(item_, library_)) return finish(sound);
+        if (request_->controller)
+            view().get<AudioMediator>()->expect(request_->controller, request_->soundURN);
         load();
     }
 
@@ -200,10 +202,17 @@ void AudioMediator::onRegister() {
                             {this, [] { platform::SoundOutput::setPaused(false); }});
 }
 
+void AudioMediator::expect(const Ref<SoundController>& controller, std::string_view name) {
+    std::erase_if(loading_, [](const auto& each) { return !each || each->destroyed() || each->parent(); });
+    controller->setName(std::string(name));
+    loading_.emplace_back(controller);
+}
+
 Ref<SoundController> AudioMediator::registerController(const Ref<Sound>& sound, std::string_view name,
                                                        std::string_view group,
                                                        Ref<SoundController> controller) {
     if (!controller) controller = platform::make<SoundController>();
+    if (controller->destroyed()) return {};
     controller->setName(std::string(name));
     if (!getAudioGroupController(group.empty() ? name : group).addController(controller)) {
         controller->destroy();
@@ -223,6 +232,9 @@ Ref<AudioGroupController> AudioMediator::registerGroup(std::string_view path) {
 
 void AudioMediator::stopSound(std::string_view name, std::string_view group) {
     if (!group.empty()) return getAudioGroupController(group).stopSound(name);
+    for (const auto& each : loading_) {
+        if (each && each->name() == name) each->destroy();
+    }
     root_->treeController().forEach([&](const auto& each) { each->stopSound(name); }, true);
 }
 

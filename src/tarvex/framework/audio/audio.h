@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/facade/facade.h"
 #include "tarvex/framework/audio/audio_controllers.h"
@@ -92,7 +93,9 @@ public:
     void onRegister() override;
 
     AudioGroupController& getAudioGroupController(std::string_view path) { return root_->getSubGroup(path); }
-    /// Null when its group refuses the sound.
+    /// The controller's sound is being loaded: `stopSound` reaches it all the same.
+    void expect(const platform::Ref<SoundController>& controller, std::string_view name);
+    /// Null when its group refuses the sound, or it was stopped while it loaded.
     platform::Ref<SoundController> registerController(const platform::Ref<platform::Sound>& sound,
                                                       std::string_view name, std::string_view group = {},
                                                       platform::Ref<SoundController> controller = {});
@@ -109,6 +112,7 @@ public:
 
 private:
     platform::Ref<AudioGroupController> root_;
+    std::vector<platform::Weak<SoundController>> loading_;
 };
 
 }  // namespace tarvex

@@ -53,6 +53,7 @@ public:
     bool playing() const { return playing_; }
     void setPlaying(bool playing);
     bool canPlay() const;
+    bool destroyed() const { return destroyed_; }
 
     void destroy() override;
     double volume() const override { return volume_; }

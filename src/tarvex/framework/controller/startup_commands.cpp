@@ -32,7 +32,7 @@ public:
         if (!notification.body<platform::NativeStage>()) {
             throw platform::ThrowError("Startup notification body must be Stage object.");
         }
-        auto& app = model().reg<AppProxy>();
+        auto& app = *model().reg<AppProxy>();
         if (!StartupBaseCommand::revision.empty()) app.setRevision(StartupBaseCommand::revision);
         model().reg<ContentProxy>();
         model().reg<AudioProxy>();
@@ -67,7 +67,9 @@ private:
     void onSettings() {
         model().reg<LocalDataProxy>();
         for (const platform::Class* proxy : StartupBaseCommand::gameProxies) {
-            model().reg(platform::refCast<platform::Proxy>(proxy->create()));
+            // One that fails on damaged settings leaves the others their start.
+            platform::guarded(proxy->name,
+                              [&] { model().reg(platform::refCast<platform::Proxy>(proxy->create())); });
         }
         model().reg<PoolProxy>();
         complete();

@@ -115,9 +115,17 @@ void LayersMediator::open(const Ref<platform::DisplayObject>& view, const std::s
             reserveKey.empty() ? "null" : reserveKey));
         return;
     }
+    dropDisposed(target);
     if (std::ranges::find(target.queue, screenName, &Screen::name) != target.queue.end()) return;
     target.queue.push_back({view, screenName, ++lastId_});
     refresh();
+}
+
+/// A screen whose owner gave up while it waited would block the layer: nobody is left to close it.
+void LayersMediator::dropDisposed(Layer& target) {
+    std::erase_if(target.queue, [&](const Screen& screen) {
+        return !screen.view->alive() && !(target.shown && target.shown->id == screen.id);
+    });
 }
 
 void LayersMediator::closeFront(Layer& target, bool dispose) {
@@ -180,6 +188,7 @@ void LayersMediator::refresh() {
 }
 
 void LayersMediator::refresh(Layer& target) {
+    dropDisposed(target);
     const std::optional<Screen> front = target.queue.empty() ? std::optional<Screen>() : target.queue.front();
     if (front && target.shown && front->id == target.shown->id) return;
     const std::optional<Screen> former = std::exchange(target.shown, front);

@@ -107,7 +107,7 @@ public:
     /// A screen whose name is queued on the layer already is not taken again.
     void open(const platform::Ref<platform::DisplayObject>& view, const std::string& screenName,
               int layerIndex, std::string_view reserveKey = {});
-    // Only shown screens are closed; those that wait stay.
+    // Only shown screens are closed; those that wait stay, unless their views are disposed.
     void closeWithName(std::string_view screenName, bool dispose = false);
     void closeWithView(const platform::DisplayObject* view, bool dispose = false);
     void closeOnLayer(int layerIndex, bool dispose = false);
@@ -129,6 +129,7 @@ private:
     };
 
     Layer& layer(int index);
+    static void dropDisposed(Layer& layer);
     void closeFront(Layer& layer, bool dispose);
     void refresh();
     void refresh(Layer& layer);

@@ -50,7 +50,7 @@ void Render::getView(const std::string& link, const Receiver& receiver, Ref<Prog
     now([link, progress = withReceiver(std::move(progress), receiver), factory, contentGroup] {
         Facade& facade = Facade::instance();
         HBRVars* choice = facade.model.get<HBRVars>();
-        if (!choice) choice = &facade.model.reg<HBRVars>();
+        if (!choice) choice = facade.model.reg<HBRVars>().get();
         facade.send(
             RenderNotifications::CREATE_DEFINITION,
             platform::make<CreateDefinitionVO>(choice->factoryControl(link, HBRVars::DIRECT_HBR_LOADING),

@@ -177,9 +177,10 @@ Ref<ViewDefinition> TexturesProxy::getDefinition(std::string_view objectName,
 
 bool TexturesProxy::isUsable(std::string_view objectName, std::string_view groupName) const {
     if (!hasDefinition(objectName, groupName)) return false;
-    if (!groupName.empty()) return getGroup(groupName)->active() && !getGroup(groupName)->givenUp();
-    const auto config = separate_.configs().find(objectName);
-    return config != separate_.configs().end() && config->second->texture();
+    // A group is active again with the first of its pictures that comes back.
+    const TextureConfigs& configs = groupName.empty() ? separate_.configs() : getGroup(groupName)->configs();
+    const auto config = configs.find(objectName);
+    return config != configs.end() && config->second->texture();
 }
 
 void TexturesProxy::addDefinitionProgress(const Ref<Progress>& progress, const std::string& itemName,

@@ -1,11 +1,13 @@
 #include "tarvex/framework/windows/window_base_mediator.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/textures_proxy.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/log.h"
@@ -15,6 +17,30 @@ namespace tarvex {
 using platform::Notification;
 using platform::Ref;
 using platform::Value;
+
+namespace {
+
+/// A window that is half made may have no button that closes it: an error in a step of its opening ends it.
+template <class Step>
+void openingStep(WindowBaseMediator& window, Step&& step) {
+    if (!platform::guarded(window.name(), step)) window.giveUp("an error has stopped its opening");
+}
+
+bool anyKitIsMissing(const std::vector<std::string>& kits) {
+    const auto* textures = platform::Facade::instance().model.get<TexturesProxy>();
+    return std::ranges::any_of(kits, [&](const std::string& kit) {
+        const ContentGroup* group = textures->getGroup(kit);
+        return group && group->givenUp();
+    });
+}
+
+bool lacksPictures(const CompositionDefinition& blueprint) {
+    std::vector<std::string> kits;
+    blueprint.fillAllRequiredGroups(kits);
+    return blueprint.lacksKits || anyKitIsMissing(kits);
+}
+
+}  // namespace
 
 void LocalizationComponent::init() {
     if (!textField())
@@ -49,7 +75,7 @@ void WindowBaseMediator::waitForContent() {
     for (const std::string& group : content_) {
         if (!Render::isGroupActive(group)) missing.push_back(group);
     }
-    if (missing.empty()) return start();
+    if (missing.empty()) return openingStep(*this, [this] { start(); });
     const auto all = Progress::get({this, [this] { waitForContent(); }}, {}, name_);
     all->setFinishWithChildren(false);
     for (const std::string& group : missing) Render::waitFor(group, {}, all->concat());
@@ -57,6 +83,7 @@ void WindowBaseMediator::waitForContent() {
 }
 
 void WindowBaseMediator::start() {
+    if (anyKitIsMissing(content_)) return giveUp("a kit that it needs cannot be had");
     const Value& windows = model().get<AppProxy>()->getTypeConfig(WINDOWS_REFERRER);
     const std::string link = windows.text(name_);
     if (!link.empty()) Sample::requestContent(link, {this, &WindowBaseMediator::onConfig});
@@ -72,16 +99,19 @@ void WindowBaseMediator::onConfig(const Result& result) {
     config_ = loadedData(result.data());
     urn_ = config_.text("composition");
     if (urn_.empty()) return giveUp("its settings name no composition");
-    loadContent({this, [this] {
-                     Render::getView(compositionLinkage(urn_), {this, &WindowBaseMediator::onBlueprint});
-                 }});
+    const auto request = [this] {
+        Render::getView(compositionLinkage(urn_), {this, &WindowBaseMediator::onBlueprint});
+    };
+    openingStep(*this, [&] { loadContent({this, [this, request] { openingStep(*this, request); }}); });
 }
 
 void WindowBaseMediator::onBlueprint(const Result& result) {
-    auto* blueprint = result.data().object<ViewDefinition>();
-    const Ref<Composition2D> display = blueprint ? blueprint->getNew<Composition2D>() : Ref<Composition2D>();
-    if (!display) return giveUp("its composition \"" + urn_ + "\" cannot be had");
-    model().callWith<LocalizationProxy>({this, [this, display](LocalizationProxy&) { build(display); }});
+    auto* blueprint = result.data().object<CompositionDefinition>();
+    if (!blueprint) return giveUp("its composition \"" + urn_ + "\" cannot be had");
+    if (lacksPictures(*blueprint)) return giveUp("a kit of its composition \"" + urn_ + "\" cannot be had");
+    const Ref<Composition2D> display = blueprint->getNew<Composition2D>();
+    model().callWith<LocalizationProxy>(
+        {this, [this, display] { openingStep(*this, [&] { build(display); }); }});
 }
 
 void WindowBaseMediator::build(const Ref<Composition2D>& display) {
@@ -203,8 +233,10 @@ void WindowBaseMediator::dispose() {
 void WindowReadyCommand::execute(const Notification& notification) {
     window_ = notification.body<WindowBaseMediator>();
     if (window_ && window_->display()) {
-        if (window_->config().isObject()) bind(contentRoot(*window_->display()), {});
-        init(*window_);
+        openingStep(*window_, [this] {
+            if (window_->config().isObject()) bind(contentRoot(*window_->display()), {});
+            init(*window_);
+        });
     }
     complete();
 }

@@ -94,6 +94,16 @@ void WindowsManager::onRegister() {
     }
 }
 
+void WindowsManager::dispose() {
+    Mediator::dispose();
+    control().del<PauseWindowsCommand>();
+    control().del<ResumeWindowsCommand>();
+    // Also those that still wait for their kits, and have not asked for their turn yet.
+    for (const auto all = view().all(); const Ref<platform::Mediator>& each : all) {
+        if (platform::refCast<WindowBaseMediator>(each)) view().del(*each);
+    }
+}
+
 bool WindowsManager::isWindowVisible() const { return front_ && front_->display(); }
 
 void WindowsManager::open(const Window& window, bool hideLower, bool immediately) {
@@ -169,16 +179,20 @@ void WindowsManager::bringNext() {
     if (!active_) return;
     const bool waits = !waiting_.empty();
     if (!hidden_.empty() && (!waits || powerOf(*waiting_.back()) <= powerOf(*hidden_.back()))) {
-        front_ = hidden_.back();
-        hidden_.pop_back();
-        const Window shown = front_;
-        shown->show();
-        if (!shown->placed) place(shown);
+        bringBackDisplaced();
     } else if (waits) {
         front_ = waiting_.back();
         waiting_.pop_back();
         place(front_);
     }
+}
+
+void WindowsManager::bringBackDisplaced() {
+    const Window shown = hidden_.back();
+    hidden_.pop_back();
+    front_ = shown;
+    shown->show();
+    if (!shown->placed) place(shown);
 }
 
 void WindowsManager::resume() {
@@ -269,6 +283,8 @@ void WindowsManager::removeWindow(const platform::Class& its, std::string_view n
         if (front_ == window) front_ = nullptr;
     }
     if (auto* layers = view().get<LayersMediator>()) layers->closeWithName(name, true);
+    // It still stands on its layer, where the next window of its rank would wait behind it, unseen.
+    if (active_ && !front_ && !displacement_ && !hidden_.empty()) bringBackDisplaced();
 }
 
 }  // namespace tarvex

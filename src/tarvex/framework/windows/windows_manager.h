@@ -62,11 +62,14 @@ public:
     WindowsManager();
     ~WindowsManager() override;
     void onRegister() override;
+    /// Every window ends with its manager.
+    void dispose() override;
 
     /// In front, waiting or displaced.
     bool isWindowExists() const { return front_ || !waiting_.empty() || !hidden_.empty(); }
     bool isWindowVisible() const;
-    /// At once, without its closing motion. The next window does not come by itself.
+    /// At once, without its closing motion. A window that it had displaced comes back; those that wait do not
+    /// come by themselves.
     template <class T>
     void removeWindow() {
         removeWindow(platform::classOf<T>(), T::NAME);
@@ -93,6 +96,7 @@ private:
     void enqueue(const Window& window);
     void place(const Window& window);
     void bringNext();
+    void bringBackDisplaced();
     void takeOut(const Window& window);
     void forget(const WindowBaseMediator& window);
 

@@ -8,13 +8,13 @@ using platform::Touch;
 using platform::TouchPhase;
 
 void ButtonComponent::init() {
+    view()->setTouchable(true);
     view()->addEventListener(Event::addedToStage, {this, &ButtonComponent::prepare});
     view()->addEventListener(Event::touched, {this, &ButtonComponent::onTouch});
     if (view()->stage()) prepare();
 }
 
 void ButtonComponent::prepare() {
-    view()->setTouchable(true);
     view()->setUseHandCursor(true);
     if (auto* container = view<platform::Container>()) container->setTouchGroup(true);
     if (auto* clip = view<IClip>()) clip->stop();

@@ -18,7 +18,7 @@ public:
     void addDownListener(const DownListener& listener) { listeners_.add(listener); }
     void removeDownListener(const DownListener& listener) { listeners_.remove(listener); }
 
-    /// A disabled button takes no touches. It is enabled each time that it comes on the stage.
+    /// A disabled button takes no touches, until it is enabled again.
     bool disable() const { return view() && !view()->touchable(); }
     void setDisable(bool disabled);
 

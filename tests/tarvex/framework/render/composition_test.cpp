@@ -208,7 +208,7 @@ TEST_CASE("children that code adds, takes out and replaces") {
     view->addChildAt(under, 1);
     CHECK(names(*view) == "back  front star");
     CHECK(view->getExemplarByName("added0") == under.get());
-    CHECK_THROWS(view->addChildToFrame(star, 1));
+    CHECK_THROWS(view->addChildToFrame(star, view->currentFrame()));
 
     view->goTo(1);
     CHECK(names(*view) == "late front");
@@ -266,7 +266,12 @@ TEST_CASE("compositions inside compositions") {
     view->syncInnerClips();
     scene.steps(1);
     CHECK(middle.currentFrame() == 0);
+    middle.goTo(1);
+    scene.steps(1);
+    CHECK(middle.currentFrame() == 1);  // one that stands leaves its clips to the code
     view->goTo(3);
+    view->setFps(1);
+    view->play();
     scene.steps(1);
     CHECK(middle.currentFrame() == 0);  // its third frame, of two
 
@@ -294,4 +299,34 @@ TEST_CASE("masks and tints of any child") {
     view->goTo(1);
     CHECK(!view->child("a").mask());
     CHECK(!view->child("txt").filter());
+}
+
+TEST_CASE("a composition without frames does nothing, and keeps nobody waiting") {
+    const auto disposed = read(labelled(4, "{}"))->getNew<Composition2D>();
+    disposed->dispose();
+    for (const Ref<Composition2D>& view : {disposed, make<Composition2D>()}) {
+        view->goTo(2);
+        view->gotoLabel("open");
+        view->playLabel("open");
+        CHECK(view->totalFrames() == 0);
+        bool ended = false;
+        view->playToEnd(Callback<>::unowned([&] { ended = true; }));
+        CHECK(ended);
+    }
+}
+
+TEST_CASE("a child that code added to one frame may be added to another") {
+    const auto view = read(picturesOn3Frames)->getNew<Composition2D>();
+    const auto tip = make<Sprite2D>(), twin = make<Sprite2D>();
+    tip->setName("tip");
+    twin->setName("tip");
+    view->addChild(tip);
+    view->goTo(2);
+    CHECK_FALSE(tip->parent());
+    view->addChild(tip);
+    CHECK_THROWS_AS(view->addChild(twin), platform::ThrowError);
+    for (const int frame : {0, 1, 2}) {
+        view->goTo(frame);
+        CHECK((tip->parent() != nullptr) == (frame != 1));
+    }
 }

@@ -31,16 +31,16 @@ public:
         : application(window) {
         platform::Files::setContentFolder(folder / "");
         auto& facade = platform::Facade::instance();
-        facade.model.reg<tarvex::AppProxy>().setDirectoryLocation("app:/");
+        facade.model.reg<tarvex::AppProxy>()->setDirectoryLocation("app:/");
         platform::Files::setPrivateFolder(folder / "private");
-        facade.model.reg<tarvex::LocalDataProxy>().open("test");
+        facade.model.reg<tarvex::LocalDataProxy>()->open("test");
         facade.model.reg<tarvex::ContentProxy>();
         facade.model.reg<tarvex::ActiveProcessingProxy>();
         facade.view.reg<tarvex::RootStageMediator>(platform::Ref(&application.stage()));
         facade.view.reg<tarvex::TickersMediator>();
         facade.model.reg<tarvex::BitmapsProxy>();
         facade.model.reg<tarvex::RasterizationProxy>();
-        stage = &facade.view.reg<tarvex::StageRenderMediator>();
+        stage = facade.view.reg<tarvex::StageRenderMediator>().get();
         settle();
     }
     ~PictureGame() {

@@ -76,6 +76,9 @@ TEST_CASE("a picture becomes a texture of its own, or one of a group that comes 
         Render::getView("bitmaps/cake.png", first->receiver(), {}, nullptr, "Puzzles");
         game.settle();
         CHECK((first->count == 2 && config(*first).texture()));
+        Render::getView("bitmaps/pie.png", again->receiver(), {}, nullptr, "Puzzles");
+        game.settle();
+        CHECK(config(*again).texture());
     }
     SUBCASE("a lost GPU context brings both back") {
         Render::getView("bitmaps/cake.png", first->receiver());

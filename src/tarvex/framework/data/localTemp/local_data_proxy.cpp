@@ -2,6 +2,7 @@
 
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/utils/log.h"
 
 namespace tarvex {
@@ -45,6 +46,11 @@ void LocalDataProxy::onRegister() {
     control().reg<FlushLocalFileDataCommand>(BaseNotifications::WRITE_LOCAL_FILE_DATA);
     control().reg<FlushLocalDataCommand>(BaseNotifications::FLUSH_LOCAL_DATA);
     control().reg<ClearLocalDataCommand>(BaseNotifications::CLEAR_LOCAL_DATA);
+    // Who writes after a delay relies on a timer, and timers stand still in the background.
+    facade()->addListener(BaseNotifications::APP_DEACTIVATED, {this, &LocalDataProxy::flushChanges});
+    view().callWith<RootStageMediator>({this, [this](RootStageMediator& root) {
+                                            root.stage().ended.add({this, &LocalDataProxy::flushChanges});
+                                        }});
 }
 
 void LocalDataProxy::open(std::string_view name) {
@@ -68,16 +74,26 @@ const Value& LocalDataProxy::getData(std::string_view name) const {
 void LocalDataProxy::setData(Value data, std::string_view name) {
     if (!store_) return;
     store_->data.set(name, std::move(data));
+    changed_ = true;
     send(BaseNotifications::LOCAL_DATA_MODIFIED);
 }
 
 void LocalDataProxy::removeData(std::string_view name) {
     if (!store_) return;
     store_->data.erase(name);
+    changed_ = true;
     send(BaseNotifications::LOCAL_DATA_MODIFIED);
 }
 
-bool LocalDataProxy::flush() { return store_ && store_->flush(); }
+bool LocalDataProxy::flush() {
+    if (!store_ || !store_->flush()) return false;
+    changed_ = false;
+    return true;
+}
+
+void LocalDataProxy::flushChanges() {
+    if (changed_) flush();
+}
 
 std::string LocalDataProxy::getInfo() const { return store_ ? platform::toJson(store_->data) : "{}"; }
 

@@ -19,7 +19,7 @@ public:
     /// Opens both; a file that does not read is set aside, and its previous version takes its place.
     void open(std::string_view name);
 
-    // The store. It reaches the disk with `flush`.
+    // The store. It reaches the disk with `flush`, and at the latest when the game leaves the screen or ends.
     const platform::Value& getData(std::string_view name) const;
     bool hasData(std::string_view name) const { return !getData(name).isAbsent(); }
     void setData(platform::Value data, std::string_view name);
@@ -43,10 +43,13 @@ public:
     void clear();
 
 private:
+    void flushChanges();
+
     std::unique_ptr<platform::LocalStore> store_;
     std::unique_ptr<platform::SavedFile> file_;
     platform::Value fileData_ = platform::Value::object();
     bool isWritten_ = false;
+    bool changed_ = false;  // the store, since it was written
 };
 
 /// Opens the saved data and tells the game that it is there.

@@ -134,29 +134,46 @@ Ref<DisplayObject> Composition2D::addChildAt(const Ref<DisplayObject>& child, in
     return addChildToFrame(child, currentFrame(), std::clamp(index, 0, numChildren()));
 }
 
+bool Composition2D::showsOn(int slot, int fileFrame) const {
+    if (std::ranges::count(slots_[static_cast<std::size_t>(slot)].addedTo, fileFrame) > 0) return true;
+    return blueprint_ && fileFrame >= 0 && fileFrame < totalFrames() &&
+           blueprint_->frames()[static_cast<std::size_t>(fileFrame)].getConfig(slot);
+}
+
+std::string Composition2D::keyToAdd(const DisplayObject& child, int frame) {
+    std::string key = child.name();
+    for (std::size_t i = 0; i < slots_.size(); ++i) {
+        if (slots_[i].view && slots_[i].key == key && showsOn(static_cast<int>(i), inFile(frame)))
+            throw ThrowError("Экземпляр с названием " + key + " уже существует.");
+    }
+    while (key.empty()) {
+        const std::string next = "added" + std::to_string(addedCounter_++);
+        if (slotOf(next) < 0) key = next;
+    }
+    const int present = slotOf(&child);
+    if (present >= 0 && slots_[static_cast<std::size_t>(present)].key != key) {
+        throw ThrowError("Графический объект который пытались зарегистрировать под названием \"" + key +
+                         "\" уже был добавлен как \"" + slots_[static_cast<std::size_t>(present)].key + "\"");
+    }
+    return key;
+}
+
 Ref<DisplayObject> Composition2D::addChildToFrame(const Ref<DisplayObject>& child, int frame,
                                                   int layerIndex) {
     if (!child) return child;
     const bool isShown = frame == currentFrame();
     if (layerIndex < 0) layerIndex = numChildren();
-
-    std::string key = child->name();
-    if (!key.empty() && slotOf(key) >= 0)
-        throw ThrowError("Экземпляр с названием " + key + " уже существует.");
-    while (key.empty()) {
-        const std::string next = "added" + std::to_string(addedCounter_++);
-        if (slotOf(next) < 0) key = next;
-    }
+    std::string key = keyToAdd(*child, frame);
     if (const int present = slotOf(child.get()); present >= 0) {
-        throw ThrowError("Графический объект который пытались зарегистрировать под названием \"" + key +
-                         "\" уже был добавлен как \"" + slots_[static_cast<std::size_t>(present)].key + "\"");
+        slots_[static_cast<std::size_t>(present)].addedTo.push_back(inFile(frame));
+        return isShown ? Container::addChildAt(child, layerIndex) : child;
     }
     // It lies right above its neighbour below, also when the frame is shown again.
     const int below = layerIndex > 0 && isShown ? slotOf(getChildAt(layerIndex - 1)) : -1;
     const int bottom = numChildren() > 0 ? slotOf(getChildAt(0)) : -1;
     Slot slot;
     slot.key = std::move(key);
-    slot.addedTo = inFile(frame);
+    slot.addedTo = {inFile(frame)};
     slot.layerIndex = below >= 0               ? slots_[static_cast<std::size_t>(below)].layerIndex
                       : bottom >= 0 && isShown ? slots_[static_cast<std::size_t>(bottom)].layerIndex + 1
                                                : 0;
@@ -174,6 +191,7 @@ void Composition2D::forget(int index) {
     } else {
         slot.view.reset();  // the places of the blueprint's children stay
         slot.clip = nullptr;
+        slot.addedTo.clear();
     }
 }
 
@@ -229,7 +247,7 @@ void Composition2D::show() {
     const auto isDeeper = [](const Slot* a, const Slot* b) { return a->layerIndex > b->layerIndex; };
     for (const Slot& slot : slots_) {
         if (slot.maskedBy >= 0 && slot.view) wireMask(slot, frame);
-        if (slot.addedTo == fileFrame) {
+        if (std::ranges::count(slot.addedTo, fileFrame) > 0) {
             shown.insert(std::upper_bound(shown.begin(), shown.end(), &slot, isDeeper), &slot);
         }
     }
@@ -288,7 +306,7 @@ const std::string& Composition2D::currentLabel() const {
 }
 
 int Composition2D::requireLabel(std::string_view label) const {
-    const int found = blueprint_ ? blueprint_->findLabel(label) : -1;
+    const int found = blueprint_->findLabel(label);
     if (found < 0) {
         throw ThrowError("В композиции \"" + urn() + "\" не существует флажка с названием \"" +
                          std::string(label) + "\"");
@@ -305,10 +323,12 @@ void Composition2D::play() {
 void Composition2D::playToEnd(platform::Callback<> then) {
     loop_ = false;
     atEnd_ = std::move(then);
+    if (totalFrames() == 0) return tellComplete();
     play();
 }
 
 void Composition2D::playLabel(std::string_view label) {
+    if (!blueprint_) return;
     const int target = requireLabel(label);
     if (target == targetLabel_) return;
     playing_ = true;
@@ -317,7 +337,8 @@ void Composition2D::playLabel(std::string_view label) {
 }
 
 void Composition2D::gotoLabel(std::string_view label) {
-    goTo(blueprint_->labels()[static_cast<std::size_t>(requireLabel(label))].frameAs(reversed_));
+    if (blueprint_)
+        goTo(blueprint_->labels()[static_cast<std::size_t>(requireLabel(label))].frameAs(reversed_));
 }
 
 void Composition2D::setPlaying(bool playing) {
@@ -357,7 +378,9 @@ void Composition2D::tellComplete() {
 void Composition2D::advanceTime(double seconds) {
     const Ref<Composition2D> self = this;  // a listener may let go of it
     advanceInnerClips(seconds);
-    if (playing_ && totalFrames() > 0 && seconds > 0) playStep(seconds);
+    if (!playing_ || totalFrames() == 0 || seconds <= 0) return;
+    const Ref<CompositionDefinition> labels = blueprint_;  // a listener may dispose it
+    playStep(seconds);
     if (alive()) dictateFrames();
 }
 
@@ -437,6 +460,10 @@ void Composition2D::dictateFrames() {
 
 void Composition2D::dispose() {
     playing_ = false;
+    blueprint_.reset();
+    playhead_ = {};
+    targetLabel_ = -1;
+    atEnd_ = {};
     const std::vector<Slot> slots = std::exchange(slots_, {});
     standIns_.clear();
     frameListeners_.clear();

@@ -56,7 +56,8 @@ public:
     const ViewConfig* getOption(std::string_view key, int frame = -1) const;
 
     /// Children that code adds belong to one frame (the present one, for `addChild`): they leave the stage
-    /// with it and come back with it. They keep the place that code gives them.
+    /// with it and come back with it. They keep the place that code gives them. One with a name may be added
+    /// to further frames.
     platform::Ref<platform::DisplayObject> addChildToFrame(
         const platform::Ref<platform::DisplayObject>& child, int frame, int layerIndex = -1);
     platform::Ref<platform::DisplayObject> addChildAt(const platform::Ref<platform::DisplayObject>& child,
@@ -72,7 +73,7 @@ public:
     // Playing.
     void goTo(int frame);
     void play() override;
-    /// Plays on, without starting again, and calls `then` once at the end.
+    /// Plays on, without starting again, and calls `then` once at the end: at once when there are no frames.
     void playToEnd(platform::Callback<> then = {});
     void stop() override { playing_ = false; }
     /// Plays one label: over and over when it loops, else to the label's end, which tells "complete".
@@ -145,11 +146,13 @@ private:
         bool isMask = false;
         platform::Ref<platform::DisplayObject> ownMask;  // a copy, where one mask serves several children
         int layerIndex = 0;
-        int addedTo = -1;  // the frame, counted in file order, of a child that code added
+        std::vector<int> addedTo;  // the frames, counted in file order, to which code added the child
     };
 
     int slotOf(const platform::DisplayObject* view) const;
     int slotOf(std::string_view key) const;
+    bool showsOn(int slot, int fileFrame) const;
+    std::string keyToAdd(const platform::DisplayObject& child, int frame);
     void setView(Slot& slot, const platform::Ref<platform::DisplayObject>& view);
     void forget(int slot);
     /// Frames are kept in file order, whichever way they play.

@@ -22,7 +22,9 @@ void BaseData::internalComplete(std::string url) {
 
 void BaseData::dispose() {
     closeStream();
-    if (progress_) ioError("the content was removed while it loaded");
+    // Whoever removes content that still loads has no more need of it: that is no error.
+    if (const auto progress = std::exchange(progress_, nullptr); progress && !progress->inPool())
+        progress->finishProcess("the content was removed while it loaded");
     complete_ = false;
     addition_ = {};
     Object::dispose();
@@ -68,7 +70,7 @@ void BaseData::completeLoading() {
 }
 
 void BaseData::ioError(std::string_view reason) {
-    log::warningch("Loading", "Ошибка загрузки файла \"", url_, "\"\n", reason);
+    log::write(log::Level::error, "Loading", {"Ошибка загрузки файла \"", url_, "\"\n", std::string(reason)});
     const auto progress = std::exchange(progress_, nullptr);
     if (progress && !progress->inPool()) progress->finishProcess(reason);
 }
