@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/core/geometry.h"
+#include "tarvex/framework/common/progress.h"
+#include "tarvex/framework/render/compositions/composition.h"
+
+namespace game {
+
+/// The body of "GetLobbyExemplarLocation", whose type names a part of the lobby's interface. The interface
+/// writes that part's place on the stage into it.
+struct StagePointVO final : platform::Object {
+    explicit StagePointVO(platform::Point unanswered) : point(unanswered) {}
+    platform::Point point;
+};
+
+/// Shows the feathers that a level has brought: each swells on the level's marker, then flies to the icon of
+/// the repairs. It takes no input away, and may be ended at any moment.
+class FeathersReceiveTween final : public platform::Object {
+public:
+    /// Asks for its pictures with children of `loading`.
+    explicit FeathersReceiveTween(tarvex::Progress& loading);
+
+    void start(tarvex::Composition2D& marker, int prevCount, int newCount);
+    void dispose() override;
+
+private:
+    void swell(tarvex::Composition2D& marker, int index);
+    void release(const platform::DisplayObject& star, int index);
+    void burst(platform::Point place);
+
+    platform::Ref<tarvex::Sprite2D> layer_ = platform::make<tarvex::Sprite2D>();
+    platform::Ref<tarvex::ViewDefinition> feather_;
+    platform::Ref<tarvex::ViewDefinition> burst_;
+};
+
+}  // namespace game

@@ -1,0 +1,300 @@
+#include "game/views/map/map_screen.h"
+
+#include <utility>
+
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/map/bonus_level_spot.h"
+#include "game/views/map/feather_flight.h"
+#include "game/views/map/map_actors.h"
+#include "game/views/unions.h"
+#include "game/views/world/chest_controller.h"
+#include "game/views/world/gestures.h"
+#include "game/views/world/level_marker.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/text.h"
+#include "tarvex/framework/windows/windows_manager.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::DisplayObject;
+using platform::make;
+using platform::Point;
+using platform::Ref;
+using tarvex::Composition2D;
+using tarvex::Progress;
+
+namespace {
+
+constexpr double advanceDelayMs = 1500;
+constexpr double flightSeconds = 2;
+// Where the birds go when the marker that they look for is on another map.
+constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
+
+WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
+
+}  // namespace
+
+MapMediator::MapMediator(Ref<Progress> built) : WorldScreen(NAME, std::move(built)) {}
+MapMediator::~MapMediator() = default;
+
+MapProxy& MapMediator::state() const { return *model().get<MapProxy>(); }
+const LevelData& MapMediator::lastUnlockedLevel() const { return *world().lastUnlockedLevel(); }
+
+Composition2D* MapMediator::markerOf(int order) {
+    const LevelData* level = world().getLevelByOrder(order);
+    return level ? getLevelGroup(level->alias()).launcher.get() : nullptr;
+}
+
+// Building
+
+void MapMediator::load(Progress& loading) {
+    const std::string alias = world().targetEpisode;
+    episode_ = world().getEpisodeByAlias(alias);
+    config_ = episode_ ? state().getEpisodeConfig(alias) : nullptr;
+    if (!config_) return tarvex::log::errorWithoutStackTrace("There is no map of \"", alias, "\".");
+    control().reg<SetActiveLevelOnMapCommand>(MapProxy::SET_ACTIVE_LEVEL);
+
+    UnitedGroupsMediator::loadKits(Unions::MAP_TEXTURES_UNION,
+                                   {Content::CONTINENT_COMMON, Content::SMALL_HERO, "kits/" + alias + ".kit"},
+                                   loading.concat({}, 6));
+    const MapSettings& settings = state().settings();
+    for (const std::string& link : {config_->compositionURN(), settings.hero, settings.raven, settings.playerFrame})
+        requestView(link, loading);
+    config_->waitForElements(loading.concat());
+    feathers_ = make<FeathersReceiveTween>(loading);
+}
+
+void MapMediator::build() {
+    if (!config_) return;
+    map_ = makeView(config_->compositionURN());
+    map_->setName("map");
+    DisplayObject* const land = map_->getChildAt(0);
+    if (!land) return map_.reset();
+    land->setBlendMode(platform::BlendMode::none);
+    // Clouds drift beyond the edges: the land alone says how large the map is.
+    const platform::NativeStage& screen = view().get<tarvex::RootStageMediator>()->stage();
+    camera_ = MapCamera({land->width(), land->height()},
+                        static_cast<double>(screen.fullScreenHeight()) / screen.fullScreenWidth());
+    map_->setPosition(camera_.firstPlace());
+    map_->addEventListener(platform::Event::touched, {this, &MapMediator::onTouch});
+    show(map_);
+
+    for (const auto elements = map_->children(); const Ref<DisplayObject>& element : elements) {
+        if (element != land) platform::guarded(element->name(), [&] { buildElement(*element); });
+    }
+    placeTravellers();
+    buildTreasures();
+    actors_ = make<MapActors>(*map_);
+    onHeroMove();
+
+    if (state().activeLevel() != lastUnlockedLevel().order()) {
+        state().mapMoving = true;
+        input.take(*this);
+        platform::Timers::after(advanceDelayMs, {this, &MapMediator::moveRaven});
+    }
+    addNotificationListener(GameNotifications::DATA_TRANSFER, {this, &MapMediator::onDataTransfer});
+    addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &MapMediator::onLanguageChanged});
+    addNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL, {this, &MapMediator::tutorialBonusMove});
+}
+
+void MapMediator::opened() {
+    if (!map_) return;
+    showNewFeathers();
+    send(EventNotifications::MAP_START);
+}
+
+void MapMediator::buildElement(DisplayObject& element) {
+    element.setTouchable(false);
+    const platform::Value options = config_->getViewElementOptions(element.name());
+    const std::string type = options.text("type"), alias = options.text("level");
+    if (type != EpisodeConfig::LAUNCHER) scripts->applyConfig(element, options);
+    if (type != EpisodeConfig::LAUNCHER && type != EpisodeConfig::NUMBER) return;
+
+    auto* const clip = dynamic_cast<Composition2D*>(&element);
+    const LevelData* const level = world().getLevelByAlias(alias);
+    if (!clip || !level) {
+        tarvex::log::warning("\"", element.name(), "\" cannot stand for \"", alias, "\" on the map.");
+        element.setVisible(false);
+    } else if (type == EpisodeConfig::LAUNCHER) {
+        buildLauncher(*clip, *level);
+    } else {
+        clip->child<tarvex::Text2D>("txt").setText(levelNumber(alias));
+        clip->child("light").setVisible(false);
+        getLevelGroup(alias).numplate = clip;
+    }
+}
+
+void MapMediator::buildLauncher(Composition2D& launcher, const LevelData& level) {
+    const bool reached = level.state() != LevelState::NOT_AVAILABLE;
+    // The level that has just been unlocked stays covered until the advance comes to it.
+    dressMarker(launcher, level, !reached || (!level.isPassed() && level.order() > state().activeLevel()));
+    if (reached) {
+        launcher.addComponent<TapComponent>(
+            platform::Callback<>{this, [this, alias = level.alias()] { chooseLevel(alias); }});
+    }
+    getLevelGroup(level.alias()).launcher = &launcher;
+}
+
+void MapMediator::placeTravellers() {
+    const MapSettings& settings = state().settings();
+    const auto place = [this](const Traveller& bird, const char* name, Point where) {
+        bird.view()->setName(name);
+        bird.view()->setPosition(where);
+        map_->addChild(bird.view());
+    };
+    if (const Composition2D* next = markerOf(state().activeLevel() + 1)) {
+        raven_ = Traveller(makeView(settings.raven), Traveller::Drawn::left, settings.ravenFPS, false);
+        place(raven_, "raven", next->position());
+    }
+    const Composition2D* const active = markerOf(state().activeLevel());
+    const Composition2D* const first = episode_->firstLevel() ? markerOf(episode_->firstLevel()->order()) : nullptr;
+    const Point stand = active ? active->position() : Point{heroWaitsAtX, first ? first->y() : 0};
+    buildPlayerFrame(stand);
+    hero_ = Traveller(makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, false);
+    place(hero_, "hero", stand);
+}
+
+void MapMediator::buildPlayerFrame(Point marker) {
+    const MapSettings& settings = state().settings();
+    playerFrame_ = makeView(settings.playerFrame);
+    DisplayObject& standIn = playerFrame_->child("face");
+    tarvex::ViewDefinition* const avatar = model().get<PlayerProxy>()->avatarDef();
+    if (const Ref<DisplayObject> face = avatar ? avatar->getNew() : nullptr) {
+        const platform::Rect own = face->bounds();
+        face->setPivot({own.x + own.width / 2, own.y + own.height / 2});
+        face->setWidth(settings.faceWidth);
+        face->setHeight(settings.faceHeight);
+        face->setPosition(standIn.position());
+        playerFrame_->addChildAt(face, 0);
+        standIn.setVisible(false);
+    }
+    playerFrame_->setName("player");
+    playerFrame_->setTouchable(false);
+    playerFrame_->setPosition(marker - Point{0, settings.avatarOffsetY});
+    map_->addChild(playerFrame_);
+}
+
+void MapMediator::buildTreasures() {
+    const int stars = episode_->starsCount();
+    if (auto* chest = map_->getExemplarByName<Composition2D>("chest")) {
+        chest_ = make<ChestController>(*chest, episode_->alias(), stars);
+    } else {
+        tarvex::log::warning("The map of \"", episode_->alias(), "\" has no chest.");
+    }
+    if (auto* balloon = map_->getExemplarByName<Composition2D>("bonusLevel"))
+        bonusLevel_ = make<BonusLevelSpot>(*balloon, episode_->alias(), stars);
+}
+
+void MapMediator::showNewFeathers() {
+    ChicksTweenInfo& won = state().featherTweenInfo();
+    if (!won.requestIsActual || won.newCount <= won.prevCount) return;
+    // Those of a level on another map wait for that map.
+    const Ref<Composition2D> marker = getLevelGroup(won.levelAlias).launcher;
+    if (!marker) return;
+    won.requestIsActual = false;
+    feathers_->start(*marker, won.prevCount, won.newCount);
+}
+
+// While it stands
+
+void MapMediator::onTouch(const platform::Event& event) {
+    const platform::Touch* const touch = event.touch(*map_, platform::TouchPhase::moved);
+    if (!touch || !CommonProxy::userControlEnable()) return;
+    const Point step = touch->movement(*map_->parent());
+    updateMapPos(step.x, step.y);
+}
+
+void MapMediator::updateMapPos(double dx, double dy) {
+    if (map_) map_->setPosition(camera_.moved(map_->position(), {dx, dy}));
+}
+
+void MapMediator::onMetaMove(double x, double y) {
+    if (map_) map_->setPosition(camera_.centredOn(map_->position(), {x, y}));
+}
+
+void MapMediator::onHeroMove() { onMetaMove(hero_.view()->x(), hero_.view()->y()); }
+
+void MapMediator::tutorialBonusMove() {
+    removeNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL, {this, &MapMediator::tutorialBonusMove});
+    onHeroMove();
+}
+
+void MapMediator::chooseLevel(const std::string& alias) {
+    send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>(alias));
+}
+
+void MapMediator::onDataTransfer() {
+    if (chest_) chest_->refresh();
+}
+
+void MapMediator::onLanguageChanged() {
+    actors_->writeTexts();
+    if (bonusLevel_) bonusLevel_->writeHint();
+    if (chest_) chest_->dataText();
+}
+
+// The advance
+
+void MapMediator::moveRaven() {
+    send(EventNotifications::RAVEN_FLY_START);
+    if (!alive()) return;
+    if (!raven_.view()) return openNewLevel();
+    const Composition2D* const next = markerOf(lastUnlockedLevel().order() + 1);
+    raven_.flyTo(next ? next->position() : Point{ravenLeavesToX, raven_.view()->y()}, flightSeconds,
+                 {this, &MapMediator::openNewLevel});
+}
+
+void MapMediator::openNewLevel() {
+    send(EventNotifications::RAVEN_FLY_FINISH);
+    if (!alive()) return;
+    if (raven_.view()) raven_.view()->setScaleX(1);
+    Composition2D* const marker = markerOf(lastUnlockedLevel().order());
+    if (!marker) return moveHero();
+    uncoverMarker(*marker, state().settings().splashFPS, {this, &MapMediator::moveHero});
+}
+
+void MapMediator::moveHero() {
+    send(EventNotifications::KESSU_FLY_START);
+    if (!alive()) return;
+    const Composition2D* const marker = markerOf(lastUnlockedLevel().order());
+    if (!marker) {
+        tarvex::log::warning("MAP MEDIATOR:",
+                             tarvex::StringUtility::format("На карте \"{0}\" нет маркера для уровня \"{1}\".",
+                                                           episode_->alias(), lastUnlockedLevel().alias()));
+    }
+    const Point target = marker ? marker->position() : hero_.view()->position() + Point{heroStraysBy, 0};
+    Traveller::carry(*playerFrame_, target - Point{0, state().settings().avatarOffsetY}, flightSeconds);
+    hero_.flyTo(target, flightSeconds, {this, &MapMediator::finishAdvance})->onUpdate({this, &MapMediator::onHeroMove});
+}
+
+void MapMediator::finishAdvance() {
+    state().mapMoving = false;
+    send(EventNotifications::KESSU_FLY_FINISH);
+    input.release();
+    // Without the marker the hero has not arrived, and will try again on the map that has it.
+    if (!alive() || !markerOf(lastUnlockedLevel().order())) return;
+    send(MapProxy::SET_ACTIVE_LEVEL, lastUnlockedLevel().order());
+    if (!view().get<tarvex::WindowsManager>()->isWindowExists()) offerWhatComesNext();
+}
+
+void MapMediator::offerWhatComesNext() { chooseLevel(lastUnlockedLevel().alias()); }
+
+void MapMediator::dispose() {
+    platform::Facade& game = platform::Facade::instance();
+    if (auto* shared = game.model.get<MapProxy>()) shared->mapMoving = false;
+    game.control.del<SetActiveLevelOnMapCommand>();
+    if (const auto feathers = std::exchange(feathers_, nullptr)) feathers->dispose();
+    chest_.reset();
+    bonusLevel_.reset();
+    actors_.reset();
+    tarvex::Render::clearUnion(Unions::MAP_TEXTURES_UNION);
+    WorldScreen::dispose();
+}
+
+}  // namespace game

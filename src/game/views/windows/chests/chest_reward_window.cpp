@@ -1,0 +1,64 @@
+#include "game/views/windows/chests/chest_reward_window.h"
+
+#include "game/analytics/track_event.h"
+#include "game/dataBase/ask.h"
+#include "game/dataBase/chests/chests.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/quests/quest.h"
+#include "game/httpProtocol/requests/chests.h"
+#include "game/views/widgets/reward_row.h"
+
+namespace game {
+
+using platform::make;
+using platform::Value;
+
+namespace {
+
+/// The analytics service is told the totals of the answer, not what was added.
+Products totalsOf(const Value& answer) {
+    Products totals;
+    const Value& wallet = answer["playerData"];
+    if (wallet.integer("coins") > 0) totals.push_back(make<CoinsProduct>(wallet.integer("coins")));
+    if (wallet.integer("chicks") > 0) totals.push_back(make<ChicksProduct>(wallet.integer("chicks")));
+    if (wallet.integer("feathers") > 0) totals.push_back(make<FeathersProduct>(wallet.integer("feathers")));
+    for (const auto& [alias, booster] : answer["boosters"].fields())
+        totals.push_back(make<ItemProduct>(booster.integer("count"), alias));
+    if (answer.has("lives")) totals.push_back(make<InfinityLifeProduct>(answer["lives"].integer("unlimit_life")));
+    if (answer.has("fortuna")) totals.push_back(make<FortuneProduct>(answer["fortuna"].integer("spins")));
+    return totals;
+}
+
+class ChestRewardButtonsCommand final : public WindowButtons<ChestRewardMediator> {
+    void pressed(const std::string& button) override {
+        if (button != "btnGet") return;
+        const std::string episode = window().episodeAlias();
+        auto* const chests = model().get<ChestProxy>();
+        const auto report = [episode](const Value& answer) {
+            sendAnalytics(TrackEvent::CHEST_REWARD,
+                          make<RewardAddition>(totalsOf(answer), Value::object({{"episode", episode}})));
+        };
+        chests->saveOpenedChestClient(episode);
+        ask<RequestChestRewardGet>(
+            {.data = Value::object({{"key", model().get<PlayerProxy>()->authKey()}, {"alias", episode}}),
+             .onAnswer = {chests, report}});
+        Quest::add("open_chest");
+        closeWindow();
+    }
+};
+
+}  // namespace
+
+ChestRewardMediator::ChestRewardMediator(std::string aliasEpisode)
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
+                 commands<ChestRewardButtonsCommand, WindowTexts<ChestRewardMediator>>()),
+      episodeAlias_(std::move(aliasEpisode)) {
+    backdrop = Backdrop::never;
+}
+
+void ChestRewardMediator::fill() {
+    const ChestData* chest = model().get<ChestProxy>()->getChestByEpisodeAlias(episodeAlias_);
+    showRewards(part("container"), chest ? chest->rewardProductList : Products());
+}
+
+}  // namespace game

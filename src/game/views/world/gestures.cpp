@@ -1,0 +1,97 @@
+#include "game/views/world/gestures.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "game/dataBase/common/user_control.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/tooltip.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+
+namespace game {
+
+using platform::Event;
+using platform::Timers;
+using platform::Touch;
+using platform::TouchPhase;
+
+namespace {
+
+constexpr int longestTapStep = 10;
+constexpr double pressedScale = 0.92;
+constexpr double readingMs = 1500;
+
+void playSound(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
+
+}  // namespace
+
+bool isDrag(const Touch& touch) {
+    const platform::Point step = touch.position - touch.previousPosition;
+    return std::abs(static_cast<int>(step.x)) > longestTapStep || std::abs(static_cast<int>(step.y)) > longestTapStep;
+}
+
+void TapComponent::init() {
+    restingScale_ = {view()->scaleX(), view()->scaleY()};
+    view()->setTouchable(true);
+    view()->setUseHandCursor(true);
+    view()->addEventListener(Event::touched, {this, &TapComponent::onTouch});
+}
+
+void TapComponent::onTouch(const Event& event) {
+    const Touch* touch = event.touch(*view());
+    if (!touch || !CommonProxy::userControlEnable()) return press(false);
+    if (touch->phase == TouchPhase::began) return press(true);
+    if (touch->phase == TouchPhase::moved && isDrag(*touch)) return press(false);
+    if (touch->phase != TouchPhase::ended || !pressed_) return;
+    press(false);
+    playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
+    action_();
+}
+
+void TapComponent::press(bool down) {
+    if (std::exchange(pressed_, down) == down) return;
+    const platform::Point scale = restingScale_ * (down ? pressedScale : 1);
+    platform::Tween::to(view(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
+                        down ? platform::ease::standard : platform::ease::backOut);
+}
+
+HintComponent::HintComponent() = default;
+HintComponent::~HintComponent() = default;
+
+void HintComponent::init() {
+    tooltip_ = platform::make<Tooltip>(view()->parent());
+    view()->setTouchable(true);
+    view()->setUseHandCursor(true);
+    view()->addEventListener(Event::touched, {this, &HintComponent::onTouch});
+}
+
+void HintComponent::setText(std::string text) { tooltip_->setText(std::move(text)); }
+
+void HintComponent::onTouch(const Event& event) {
+    const Touch* touch = event.touch(*view());
+    if (!touch) return;
+    if (touch->phase == TouchPhase::began) show();
+    if (touch->phase == TouchPhase::moved && isDrag(*touch)) hide();
+    if (touch->phase == TouchPhase::ended) hiding_ = Timers::after(readingMs, {this, &HintComponent::hide});
+}
+
+void HintComponent::show() {
+    Timers::cancel(hiding_);
+    const platform::Rect onStage = view()->getBounds(nullptr), box = view()->bounds();
+    const bool nearRightEdge = onStage.x + onStage.width / 2 > tarvex::StageRenderMediator::SCREEN_WIDTH / 2;
+    tooltip_->setSide(nearRightEdge ? Tooltip::RIGHT : Tooltip::LEFT);
+    tooltip_->x = box.right() - box.width / (nearRightEdge ? 1.3 : 3);
+    tooltip_->y = box.y + box.height / 2;
+    tooltip_->setVisible(true);
+    playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
+}
+
+void HintComponent::hide() { tooltip_->setVisible(false); }
+
+void HintComponent::dispose() {
+    if (const auto tooltip = std::exchange(tooltip_, nullptr)) tooltip->dispose();
+    ComponentBase::dispose();
+}
+
+}  // namespace game

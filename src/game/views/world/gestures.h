@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "platform/app/timers.h"
+#include "tarvex/framework/render/views/view.h"
+
+// What a finger does to the things on a screen that it can also drag.
+
+namespace game {
+
+class Tooltip;
+
+/// Whether this step of a touch is so long that the finger is dragging the screen.
+bool isDrag(const platform::Touch& touch);
+
+/// A tap: a touch that ends without having dragged. The view gives way under the finger.
+///
+///     chest.addComponent<TapComponent>(platform::Callback<>{this, &Chest::open});
+class TapComponent final : public tarvex::ComponentBase {
+public:
+    explicit TapComponent(platform::Callback<> action) : action_(std::move(action)) {}
+
+private:
+    void init() override;
+    void onTouch(const platform::Event& event);
+    void press(bool down);
+
+    platform::Callback<> action_;
+    platform::Point restingScale_;
+    bool pressed_ = false;
+};
+
+/// Explains its view in a tooltip when it is touched, on the side where the screen has room. The tooltip stays
+/// while the finger does, and after a short tap long enough to be read.
+class HintComponent final : public tarvex::ComponentBase {
+public:
+    HintComponent();
+    ~HintComponent() override;
+    void setText(std::string text);
+    void dispose() override;
+
+private:
+    void init() override;
+    void onTouch(const platform::Event& event);
+    void show();
+    void hide();
+
+    platform::Ref<Tooltip> tooltip_;
+    platform::Timers::Id hiding_ = 0;
+};
+
+}  // namespace game

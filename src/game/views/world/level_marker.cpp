@@ -1,0 +1,67 @@
+#include "game/views/world/level_marker.h"
+
+#include "game/dataBase/progress/levels.h"
+#include "game/sounds/sounds.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using tarvex::Composition2D;
+
+namespace {
+
+constexpr const char* flowerByStars[] = {"bronze", "bronze", "silver", "gold"};
+
+void showLabel(Composition2D& clip, std::string_view label) {
+    if (clip.hasLabel(label)) clip.gotoLabel(label);
+}
+
+void showCovered(Composition2D& marker, bool covered) {
+    marker.child("button").setVisible(!covered);
+    marker.child("levelNum").setVisible(!covered);
+}
+
+}  // namespace
+
+std::string levelNumber(std::string_view alias) { return std::string(alias.substr(alias.rfind('_') + 1)); }
+
+void dressMarker(Composition2D& marker, const LevelData& level, bool covered) {
+    const int stars = level.isPassed() ? level.starsCount() : 0;
+    showLabel(marker.child<Composition2D>("icon"), level.mode());
+    showLabel(marker.child<Composition2D>("button"), level.isPassed() ? flowerByStars[stars] : "normal");
+    marker.child<tarvex::Text2D>("levelNum").setText(levelNumber(level.alias()));
+    marker.child("stars_back").setVisible(level.isPassed());
+    for (int i = 1; i <= 3; ++i) {
+        const std::string number = std::to_string(i);
+        marker.child("star" + number).setVisible(stars >= i);
+        marker.child("chick" + number).setVisible(level.reachedFeathers() >= i);
+        marker.child("chickB" + number).setVisible(level.reachedFeathers() >= i);
+    }
+    marker.child("light").setVisible(false);
+    marker.child("splash").setVisible(false);
+    marker.child("mud").setVisible(covered);
+    showCovered(marker, covered);
+}
+
+void uncoverMarker(Composition2D& marker, double fps, const platform::Callback<>& then) {
+    tarvex::Audio::play(Sounds::SOUND_MAP_LEVEL_OPEN, false, tarvex::AudioGroup::SOUND);
+    showCovered(marker, false);
+    auto& flower = marker.child("button");
+    flower.setScale(0.6);
+    platform::Tween::to(&flower, 0.5, {{"scale", 1}}, platform::ease::backOut)->delay(0.1);
+
+    const auto playAway = [fps](Composition2D& clip, const platform::Callback<>& after) {
+        clip.setFps(fps);
+        if (clip.totalFrames() == 0) return after();
+        clip.playToEnd({&clip, [view = &clip, after] {
+                            view->setVisible(false);
+                            after();
+                        }});
+    };
+    playAway(marker.child<Composition2D>("mud"), {});
+    marker.child("splash").setVisible(true);
+    playAway(marker.child<Composition2D>("splash"), then);
+}
+
+}  // namespace game

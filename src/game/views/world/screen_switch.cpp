@@ -1,0 +1,86 @@
+#include "game/views/world/screen_switch.h"
+
+#include <ranges>
+#include <utility>
+
+#include "game/game_notifications.h"
+#include "game/views/splash_screen.h"
+#include "game/views/unions.h"
+#include "game/views/world/world_screen.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/render.h"
+
+namespace game {
+
+using platform::Ref;
+using tarvex::Progress;
+
+namespace {
+
+constexpr const char* unionsOfALevel[] = {Unions::GAME_PLAY_UG, Unions::GAME_PLAY_UG_INIT, Unions::IN_GAME_UI_UG,
+                                          Unions::WINDOWS_IN_GAME, Unions::WINDOWS_IN_GAME_INIT};
+
+}  // namespace
+
+ScreenSwitchCommand::ScreenSwitchCommand(const platform::Class& screen, const platform::Class& body,
+                                         std::string_view music)
+    : screen_(screen), bodyClass_(body), music_(music) {}
+
+void ScreenSwitchCommand::execute(const platform::Notification& notification) {
+    if (auto* body = notification.body<OpenScreenVO>(); body && body->exactClass() == bodyClass_) {
+        progress_ = body->iProgress;
+        windows_ = std::exchange(body->iWindowsRequest, {});
+        bannerEvent_ = body->iBannerEvent;
+    }
+    takeTurn();
+}
+
+void ScreenSwitchCommand::takeTurn() {
+    if (view().has<SplashScreenMediator>()) {
+        platform::Timers::after(1, {this, &ScreenSwitchCommand::takeTurn});
+        return;
+    }
+    view().reg<SplashScreenMediator>(Progress::get({this, &ScreenSwitchCommand::load}));
+    onSplashRegistered();
+}
+
+void ScreenSwitchCommand::load() {
+    send(GameNotifications::RESET_GAME_ROOM);
+    WorldScreen::closeAll(&screen_);
+    for (const char* name : unionsOfALevel) tarvex::Render::clearUnion(name);
+
+    const auto loading = Progress::get({this, &ScreenSwitchCommand::arrive}, {}, exactClass().name);
+    loading->addProgressVarianceListener({view().get<SplashScreenMediator>(), &SplashScreenMediator::onProgress});
+    loading->addProgressVarianceListener({this, [this](double time) {
+                                              if (progress_ && !progress_->inPool()) progress_->setTime(time * 0.99);
+                                          }});
+    const Ref<Progress> asking = loading->concat({}, 0.01);
+    if (!view().get(screen_)) openScreen(loading->concat({}, 2));
+    // Whatever fails here, the player is not left behind the splash.
+    platform::guarded("the kits of the lobby", [&] {
+        const auto& unions = *view().get<UnitedGroupsMediator>();
+        unions.loadUnion(Unions::LOBBY_UI_UG, loading->concat());
+        unions.loadUnion(Unions::WINDOWS_IN_LOBBY, loading->concat());
+    });
+    asking->finishProcess();
+}
+
+void ScreenSwitchCommand::arrive() {
+    tarvex::Audio::play(music_, true, tarvex::AudioGroup::MUSIC);
+    for (const WindowRequests windows = std::exchange(windows_, {}); const auto& window : windows | std::views::reverse)
+        platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
+    platform::guarded("the arrival on a screen", [this] { onArrival(); });
+    if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
+    view().del<SplashScreenMediator>();
+    const Ref<Progress> progress = std::exchange(progress_, nullptr);
+    if (progress && !progress->inPool()) progress->finishProcess();
+    complete();
+}
+
+void ScreenSwitchCommand::dispose() {
+    if (const Ref<Progress> progress = std::exchange(progress_, nullptr)) progress->fail("the switch was cut short");
+    windows_.clear();
+    Command::dispose();
+}
+
+}  // namespace game

@@ -1,0 +1,84 @@
+#include "game/views/world/world_screen.h"
+
+#include <utility>
+
+#include "game/views/widgets/living.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::make;
+using platform::Ref;
+using tarvex::Composition2D;
+using tarvex::LayersNotifications;
+using tarvex::Progress;
+
+WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built) : name_(name), built_(std::move(built)) {}
+
+void WorldScreen::closeAll(const platform::Class* but) {
+    platform::View& mediators = platform::Facade::instance().view;
+    for (const auto all = mediators.all(); const auto& each : all) {
+        if (dynamic_cast<WorldScreen*>(each.get()) && &each->exactClass() != but) mediators.del(*each);
+    }
+}
+
+void WorldScreen::onRegister() {
+    const auto loading = Progress::get({this, &WorldScreen::onLoaded}, {}, name_);
+    loading->addProgressVarianceListener({this, [this](double time) {
+                                              if (built_ && !built_->inPool()) built_->setTime(time * 0.9);
+                                          }});
+    const Ref<Progress> asking = loading->concat({}, 0.01);
+    platform::guarded(name_, [&] { load(*loading); });
+    asking->finishProcess();
+}
+
+void WorldScreen::onLoaded() {
+    const bool stands = platform::guarded(name_, [this] { build(); });
+    tellBuilt();
+    if (stands && alive()) opened();
+}
+
+void WorldScreen::tellBuilt() {
+    const Ref<Progress> built = std::exchange(built_, nullptr);
+    if (built && !built->inPool()) built->finishProcess();
+}
+
+void WorldScreen::requestView(const std::string& link, Progress& loading) {
+    if (link.empty()) return;
+    const auto keep = [this, link](const tarvex::Result& result) {
+        blueprints_[link] = result.data().object<tarvex::ViewDefinition>();
+    };
+    tarvex::Render::getView(link, {this, keep}, loading.concat());
+}
+
+Ref<Composition2D> WorldScreen::makeView(const std::string& link) const {
+    const auto found = blueprints_.find(link);
+    const bool known = found != blueprints_.end() && found->second;
+    const Ref<Composition2D> made = known ? found->second->getNew<Composition2D>() : nullptr;
+    if (!made) {
+        tarvex::log::warning(name_, " has to do without \"", link, "\".");
+        return make<Composition2D>();
+    }
+    bringToLife(*made);
+    return made;
+}
+
+void WorldScreen::show(const Ref<platform::DisplayObject>& root) {
+    send(LayersNotifications::OPEN_LAYER, make<tarvex::OpenLayerVO>(root, name_, tarvex::GameLayer::MAIN_1));
+}
+
+void WorldScreen::beforeRemoval() {
+    send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(name_, true));
+}
+
+void WorldScreen::dispose() {
+    scripts->dispose();
+    input.release();
+    blueprints_.clear();
+    tellBuilt();
+    Mediator::dispose();
+}
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "game/dataBase/common/user_control.h"
+#include "game/views/world/tween_manager.h"
+#include "platform/facade/facade.h"
+#include "tarvex/framework/common/progress.h"
+#include "tarvex/framework/render/compositions/composition.h"
+
+namespace game {
+
+/// The life of a screen between the levels: the map, the planet or the moon. A screen switch registers it
+/// with a handle. It loads, builds, and ends that handle whatever goes wrong on the way.
+///
+/// Nothing outlasts it: timers and listeners of `{this, …}` fall silent with it, tweens end with its views,
+/// and `input` is given back.
+class WorldScreen : public platform::Mediator {
+public:
+    /// Removes the one that is up, unless it is of this class.
+    static void closeAll(const platform::Class* but = nullptr);
+
+    void onRegister() final;
+    void beforeRemoval() override;
+    void dispose() override;
+
+protected:
+    /// `name` is that of its picture on the lowest layer.
+    WorldScreen(std::string_view name, platform::Ref<tarvex::Progress> built);
+
+    /// Asks for all that it needs, each thing with a child of `loading`.
+    virtual void load(tarvex::Progress& loading) = 0;
+    /// All of it has come, or has failed to.
+    virtual void build() = 0;
+    /// The switch has been told that the screen stands.
+    virtual void opened() {}
+
+    void requestView(const std::string& link, tarvex::Progress& loading);
+    /// A new view of what was requested, brought to life. An empty one, and a line in the log, when it is not
+    /// to be had.
+    platform::Ref<tarvex::Composition2D> makeView(const std::string& link) const;
+    void show(const platform::Ref<platform::DisplayObject>& root);
+
+    InputLock input;
+    const platform::Ref<TweenManager> scripts = platform::make<TweenManager>();
+
+private:
+    void onLoaded();
+    void tellBuilt();
+
+    std::string name_;
+    platform::Ref<tarvex::Progress> built_;
+    std::map<std::string, platform::Ref<tarvex::ViewDefinition>> blueprints_;
+};
+
+}  // namespace game
