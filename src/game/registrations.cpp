@@ -11,10 +11,12 @@
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/chests/chests.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -24,6 +26,8 @@
 #include "game/httpProtocol/request.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/map/open_map_command.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "tarvex/framework/base_notifications.h"
@@ -54,6 +58,8 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<LocalOptionsProxy>(),          // saved language and volumes
         anew<CommonProxy>(),                // the switch of the player's input
         anew<BonusLevelProxy>(),            // the levels beside the way
+        anew<MapProxy>(),                   // the maps, and where the hero stands
+        anew<ChestProxy>(),                 // the chests of the episodes
         anew<BalloonsProxy>(),              // the lives of the moon
         anew<GameScenarioProxy>(),          // the server's colour scenario
         once<ShutdownTimerProxy>(),         // time in the background
@@ -79,6 +85,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<AuthMobileCommand>(Names::AUTH),
         on<MergeProgressCommand>(Names::MERGE_PROGRESS),
         on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
+        on<OpenMapCommand>(Names::OPEN_MAP),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
@@ -94,6 +101,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 const Registrations::Classes& Registrations::endedByReload() {
     static const Classes rows{
         &classOf<DirectPlay>(),
+        &classOf<MapMediator>(),
         &classOf<SplashScreenMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };

@@ -5,6 +5,7 @@
 #include "game/httpProtocol/request.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/boosters.h"
+#include "game/httpProtocol/requests/chests.h"
 #include "game/httpProtocol/requests/lives.h"
 
 namespace game {
@@ -46,6 +47,7 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         // Levels
 
         // The map, the moon and the gates
+        row<RequestChestRewarGetOffline>(RequestChestRewardGet::NAME),
 
         // The shop
 

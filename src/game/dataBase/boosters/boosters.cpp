@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/dataBase/data_file.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -62,6 +63,8 @@ class BoostersAfterUpdateCommand final : public platform::Command {
 public:
     void execute(const platform::Notification&) override {
         auto& proxy = *model().get<BoostersProxy>();
+        if (auto* map = model().get<MapProxy>(); map && !proxy.newlyUnlocked_.empty())
+            map->initBoosterPresentation(proxy.newlyUnlocked_.front()->alias());
         proxy.newlyUnlocked_.clear();
         proxy.unlockEarned();
         complete();

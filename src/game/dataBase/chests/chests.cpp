@@ -40,8 +40,9 @@ const ChestData* ChestProxy::getChestByEpisodeAlias(std::string_view aliasEpisod
 }
 
 bool ChestProxy::checkVisible(std::string_view aliasEpisode) const {
-    return std::ranges::any_of(
-        chests_, [&](const ChestData& chest) { return chest.aliasEpisode == aliasEpisode && chest.visibility == 1; });
+    return std::ranges::any_of(chests_, [&](const ChestData& chest) {
+        return chest.aliasEpisode == aliasEpisode && chest.visibility == 1;
+    });
 }
 
 bool ChestProxy::isOpened(std::string_view aliasEpisode) const {

@@ -4,6 +4,7 @@
 
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/log.h"
 
@@ -16,7 +17,7 @@ EpisodeConfig::EpisodeConfig(const Value& entry) : compositionURN_(entry.text("c
 }
 
 void EpisodeConfig::onElements(const tarvex::Result& result) {
-    elements_ = result.data().value();
+    elements_ = tarvex::loadedData(result.data());
     answered_ = true;
     for (const auto& progress : std::exchange(waiting_, {})) progress->finishProcess();
 }
@@ -35,7 +36,8 @@ class SetStartActiveLevelCommand final : public platform::Command {
 public:
     void execute(const platform::Notification&) override {
         const auto* progress = model().get<ProgressProxy>();
-        if (const LevelData* last = progress->isInitialized() ? progress->world().lastUnlockedLevel() : nullptr) {
+        if (const LevelData* last =
+                progress->isInitialized() ? progress->world().lastUnlockedLevel() : nullptr) {
             model().get<MapProxy>()->activeLevel_ = last->order();
             control().del<SetStartActiveLevelCommand>();
         }
@@ -44,7 +46,8 @@ public:
 };
 
 void SetActiveLevelOnMapCommand::execute(const platform::Notification& notification) {
-    if (auto* map = model().get<MapProxy>()) map->activeLevel_ = notification.value().asInt(map->activeLevel_);
+    if (auto* map = model().get<MapProxy>())
+        map->activeLevel_ = notification.value().asInt(map->activeLevel_);
     complete();
 }
 

@@ -47,7 +47,8 @@ BonusLevelSpot::BonusLevelSpot(Composition2D& view, std::string episodeAlias, in
 
 void BonusLevelSpot::writeHint() {
     if (auto* hint = view_->getComponent<HintComponent>())
-        hint->setText(reached_ ? localized("bonus_level_tooltip_active") : localized("bonus_level_tooltip", {starsNeed_}));
+        hint->setText(reached_ ? localized("bonus_level_tooltip_active")
+                               : localized("bonus_level_tooltip", {starsNeed_}));
 }
 
 void BonusLevelSpot::activate() {

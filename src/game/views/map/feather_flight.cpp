@@ -123,7 +123,8 @@ void FeathersReceiveTween::release(const DisplayObject& star, int index) {
         burst(to);
     };
     const auto dash = [this, feather, to, turn, arrive] {
-        Tween::to(feather, 1 + Random::unit(), {{"x", to.x}, {"y", to.y}, {"rotation", -5 * turn}}, ease::cubicIn)
+        Tween::to(feather, 1 + Random::unit(), {{"x", to.x}, {"y", to.y}, {"rotation", -5 * turn}},
+                  ease::cubicIn)
             ->onComplete({this, arrive});
     };
     Tween::to(feather, 2 + Random::unit(),

@@ -4,7 +4,8 @@
 
 namespace game {
 
-/// Those who live on an episode's map beside its levels: the caged chicks, the toucan and the things to repair.
+/// Those who live on an episode's map beside its levels: the caged chicks, the toucan and the things to
+/// repair.
 class MapActors final : public platform::Object {
 public:
     explicit MapActors(tarvex::Composition2D& map);

@@ -24,6 +24,8 @@ Point MapCamera::moved(Point place, Point by) const {
     return {x, slack <= y && y <= slack / 2 ? y : place.y};
 }
 
-Point MapCamera::centredOn(Point place, Point onMap) const { return moved(place, stage / 2 - (place + onMap)); }
+Point MapCamera::centredOn(Point place, Point onMap) const {
+    return moved(place, stage / 2 - (place + onMap));
+}
 
 }  // namespace game

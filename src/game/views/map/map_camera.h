@@ -13,8 +13,8 @@ public:
 
     /// A little above the middle, to leave room for the lobby's bar.
     platform::Point firstPlace() const;
-    /// Sideways it stops at the map's edges. Up and down it has a narrow band, and a step that would leave the
-    /// band is not taken.
+    /// Sideways it stops at the map's edges. Up and down it has a narrow band, and a step that would leave
+    /// the band is not taken.
     platform::Point moved(platform::Point place, platform::Point by) const;
     /// With this point of the map as near the middle of the stage as that allows.
     platform::Point centredOn(platform::Point place, platform::Point onMap) const;

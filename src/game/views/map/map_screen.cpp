@@ -64,7 +64,8 @@ void MapMediator::load(Progress& loading) {
                                    {Content::CONTINENT_COMMON, Content::SMALL_HERO, "kits/" + alias + ".kit"},
                                    loading.concat({}, 6));
     const MapSettings& settings = state().settings();
-    for (const std::string& link : {config_->compositionURN(), settings.hero, settings.raven, settings.playerFrame})
+    for (const std::string& link :
+         {config_->compositionURN(), settings.hero, settings.raven, settings.playerFrame})
         requestView(link, loading);
     config_->waitForElements(loading.concat());
     feathers_ = make<FeathersReceiveTween>(loading);
@@ -100,7 +101,8 @@ void MapMediator::build() {
     }
     addNotificationListener(GameNotifications::DATA_TRANSFER, {this, &MapMediator::onDataTransfer});
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &MapMediator::onLanguageChanged});
-    addNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL, {this, &MapMediator::tutorialBonusMove});
+    addNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL,
+                            {this, &MapMediator::tutorialBonusMove});
 }
 
 void MapMediator::opened() {
@@ -153,7 +155,8 @@ void MapMediator::placeTravellers() {
         place(raven_, "raven", next->position());
     }
     const Composition2D* const active = markerOf(state().activeLevel());
-    const Composition2D* const first = episode_->firstLevel() ? markerOf(episode_->firstLevel()->order()) : nullptr;
+    const Composition2D* const first =
+        episode_->firstLevel() ? markerOf(episode_->firstLevel()->order()) : nullptr;
     const Point stand = active ? active->position() : Point{heroWaitsAtX, first ? first->y() : 0};
     buildPlayerFrame(stand);
     hero_ = Traveller(makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, false);
@@ -221,7 +224,8 @@ void MapMediator::onMetaMove(double x, double y) {
 void MapMediator::onHeroMove() { onMetaMove(hero_.view()->x(), hero_.view()->y()); }
 
 void MapMediator::tutorialBonusMove() {
-    removeNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL, {this, &MapMediator::tutorialBonusMove});
+    removeNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL,
+                               {this, &MapMediator::tutorialBonusMove});
     onHeroMove();
 }
 
@@ -270,7 +274,8 @@ void MapMediator::moveHero() {
     }
     const Point target = marker ? marker->position() : hero_.view()->position() + Point{heroStraysBy, 0};
     Traveller::carry(*playerFrame_, target - Point{0, state().settings().avatarOffsetY}, flightSeconds);
-    hero_.flyTo(target, flightSeconds, {this, &MapMediator::finishAdvance})->onUpdate({this, &MapMediator::onHeroMove});
+    hero_.flyTo(target, flightSeconds, {this, &MapMediator::finishAdvance})
+        ->onUpdate({this, &MapMediator::onHeroMove});
 }
 
 void MapMediator::finishAdvance() {

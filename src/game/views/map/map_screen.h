@@ -28,8 +28,8 @@ struct LevelGroup {
 /// The map of the world's target episode: a picture to drag, with a marker for each level, the hero on the
 /// level that he has reached and the raven on the next. It is built anew for every visit ("OpenMap").
 ///
-/// After a win it plays the advance: the raven gives way, the new marker bursts open, the hero flies there, and
-/// the new level's window opens. Input is off meanwhile.
+/// After a win it plays the advance: the raven gives way, the new marker bursts open, the hero flies there,
+/// and the new level's window opens. Input is off meanwhile.
 class MapMediator final : public WorldScreen {
 public:
     static constexpr std::string_view NAME = "MapMediator";

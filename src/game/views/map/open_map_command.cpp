@@ -13,7 +13,9 @@ OpenMapCommand::OpenMapCommand()
 
 void OpenMapCommand::onSplashRegistered() { view().del<MapMediator>(); }
 
-void OpenMapCommand::openScreen(const platform::Ref<tarvex::Progress>& built) { view().reg<MapMediator>(built); }
+void OpenMapCommand::openScreen(const platform::Ref<tarvex::Progress>& built) {
+    view().reg<MapMediator>(built);
+}
 
 void OpenMapCommand::onArrival() { model().get<MapProxy>()->boosterPresented(); }
 

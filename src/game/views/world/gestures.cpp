@@ -28,7 +28,8 @@ void playSound(std::string_view sound) { tarvex::Audio::play(sound, false, tarve
 
 bool isDrag(const Touch& touch) {
     const platform::Point step = touch.position - touch.previousPosition;
-    return std::abs(static_cast<int>(step.x)) > longestTapStep || std::abs(static_cast<int>(step.y)) > longestTapStep;
+    return std::abs(static_cast<int>(step.x)) > longestTapStep ||
+           std::abs(static_cast<int>(step.y)) > longestTapStep;
 }
 
 void TapComponent::init() {

@@ -31,8 +31,8 @@ private:
     bool pressed_ = false;
 };
 
-/// Explains its view in a tooltip when it is touched, on the side where the screen has room. The tooltip stays
-/// while the finger does, and after a short tap long enough to be read.
+/// Explains its view in a tooltip when it is touched, on the side where the screen has room. The tooltip
+/// stays while the finger does, and after a short tap long enough to be read.
 class HintComponent final : public tarvex::ComponentBase {
 public:
     HintComponent();

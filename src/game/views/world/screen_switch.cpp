@@ -17,8 +17,9 @@ using tarvex::Progress;
 
 namespace {
 
-constexpr const char* unionsOfALevel[] = {Unions::GAME_PLAY_UG, Unions::GAME_PLAY_UG_INIT, Unions::IN_GAME_UI_UG,
-                                          Unions::WINDOWS_IN_GAME, Unions::WINDOWS_IN_GAME_INIT};
+constexpr const char* unionsOfALevel[] = {Unions::GAME_PLAY_UG, Unions::GAME_PLAY_UG_INIT,
+                                          Unions::IN_GAME_UI_UG, Unions::WINDOWS_IN_GAME,
+                                          Unions::WINDOWS_IN_GAME_INIT};
 
 }  // namespace
 
@@ -50,9 +51,11 @@ void ScreenSwitchCommand::load() {
     for (const char* name : unionsOfALevel) tarvex::Render::clearUnion(name);
 
     const auto loading = Progress::get({this, &ScreenSwitchCommand::arrive}, {}, exactClass().name);
-    loading->addProgressVarianceListener({view().get<SplashScreenMediator>(), &SplashScreenMediator::onProgress});
+    loading->addProgressVarianceListener(
+        {view().get<SplashScreenMediator>(), &SplashScreenMediator::onProgress});
     loading->addProgressVarianceListener({this, [this](double time) {
-                                              if (progress_ && !progress_->inPool()) progress_->setTime(time * 0.99);
+                                              if (progress_ && !progress_->inPool())
+                                                  progress_->setTime(time * 0.99);
                                           }});
     const Ref<Progress> asking = loading->concat({}, 0.01);
     if (!view().get(screen_)) openScreen(loading->concat({}, 2));
@@ -67,7 +70,8 @@ void ScreenSwitchCommand::load() {
 
 void ScreenSwitchCommand::arrive() {
     tarvex::Audio::play(music_, true, tarvex::AudioGroup::MUSIC);
-    for (const WindowRequests windows = std::exchange(windows_, {}); const auto& window : windows | std::views::reverse)
+    for (const WindowRequests windows = std::exchange(windows_, {});
+         const auto& window : windows | std::views::reverse)
         platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
@@ -78,7 +82,8 @@ void ScreenSwitchCommand::arrive() {
 }
 
 void ScreenSwitchCommand::dispose() {
-    if (const Ref<Progress> progress = std::exchange(progress_, nullptr)) progress->fail("the switch was cut short");
+    if (const Ref<Progress> progress = std::exchange(progress_, nullptr))
+        progress->fail("the switch was cut short");
     windows_.clear();
     Command::dispose();
 }

@@ -5,8 +5,8 @@
 
 namespace game {
 
-/// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each with
-/// a clip of that name.
+/// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
+/// with a clip of that name.
 class Traveller {
 public:
     /// The way that the bird looks in its drawing.
@@ -18,7 +18,8 @@ public:
     /// Null for a traveller who has no picture yet.
     const platform::Ref<tarvex::Composition2D>& view() const { return view_; }
     /// Flies there in a bow, looking ahead, and stands again before `then` is called.
-    platform::Ref<platform::Tween> flyTo(platform::Point target, double seconds, const platform::Callback<>& then);
+    platform::Ref<platform::Tween> flyTo(platform::Point target, double seconds,
+                                         const platform::Callback<>& then);
 
     /// The same bow for something that he takes along.
     static platform::Ref<platform::Tween> carry(platform::DisplayObject& thing, platform::Point target,

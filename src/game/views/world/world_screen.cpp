@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "game/screens.h"
 #include "game/views/widgets/living.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
@@ -15,7 +16,8 @@ using tarvex::Composition2D;
 using tarvex::LayersNotifications;
 using tarvex::Progress;
 
-WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built) : name_(name), built_(std::move(built)) {}
+WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built)
+    : name_(name), built_(std::move(built)) {}
 
 void WorldScreen::closeAll(const platform::Class* but) {
     platform::View& mediators = platform::Facade::instance().view;
@@ -23,6 +25,8 @@ void WorldScreen::closeAll(const platform::Class* but) {
         if (dynamic_cast<WorldScreen*>(each.get()) && &each->exactClass() != but) mediators.del(*each);
     }
 }
+
+void screens::closeMetaScreens() { WorldScreen::closeAll(); }
 
 void WorldScreen::onRegister() {
     const auto loading = Progress::get({this, &WorldScreen::onLoaded}, {}, name_);

@@ -24,7 +24,8 @@ Products totalsOf(const Value& answer) {
     if (wallet.integer("feathers") > 0) totals.push_back(make<FeathersProduct>(wallet.integer("feathers")));
     for (const auto& [alias, booster] : answer["boosters"].fields())
         totals.push_back(make<ItemProduct>(booster.integer("count"), alias));
-    if (answer.has("lives")) totals.push_back(make<InfinityLifeProduct>(answer["lives"].integer("unlimit_life")));
+    if (answer.has("lives"))
+        totals.push_back(make<InfinityLifeProduct>(answer["lives"].integer("unlimit_life")));
     if (answer.has("fortuna")) totals.push_back(make<FortuneProduct>(answer["fortuna"].integer("spins")));
     return totals;
 }

@@ -1,0 +1,66 @@
+#include "game/first_screen.h"
+
+#include "game/controller/level/level_vo.h"
+#include "game/controller/open_screen_vo.h"
+#include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::make;
+using platform::Value;
+
+namespace {
+
+/// From this episode on, the player finds his way on the planet.
+constexpr int firstEpisodeOnPlanet = 3;
+
+Facade& game() { return Facade::instance(); }
+
+/// A player who has won an episode's last level, and whom no gate holds, belongs in the next episode. He can
+/// be left on its threshold when the game was closed just as the gate opened.
+void enterNextEpisodeIfFree(WorldProxy& world) {
+    OfflineProxy& state = OfflineProxy::get();
+    const LevelData& last = *world.lastUnlockedLevel();
+    const bool gateWaits = !state.lockedEpisodeAlias.empty() || state.unlockEpisodeTimeCont != 0 ||
+                           state.unlockEpisodeTimeStamp != 0;
+    const LevelData* const next = last.next();
+    if (gateWaits || !next || !last.isLast() || !last.isPassed()) return;
+
+    tarvex::log::warning("Special place for unlock!");
+    const EpisodeData& episode = *next->episode();
+    state.curentOpenLevelAlias = next->alias();
+    state.curentWorldEpisode = episode.alias();
+    state.save();
+    world.targetEpisode = episode.alias();
+    Value opened;
+    opened.edit("progress").edit("world_progress").set("levelAlias", next->alias());
+    transferData(opened);
+}
+
+/// The windows manager shows them one at a time.
+void queueStartUpWindows() {
+    game().send(GameNotifications::CHECK_SUPPORT_REWARD);
+    game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
+}
+
+}  // namespace
+
+void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
+    WorldProxy& world = game().model.get<ProgressProxy>()->world();
+    const LevelData* const last = world.lastUnlockedLevel();
+    if (!last) throw platform::ThrowError("The login has brought no levels.");
+    if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
+        game().send(GameNotifications::START_LEVEL, make<StartLevelVO>(BoosterItems(), shown));
+        return;
+    }
+    if (last->episode()->order() >= firstEpisodeOnPlanet) enterNextEpisodeIfFree(world);
+    game().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
+    queueStartUpWindows();
+}
+
+}  // namespace game
