@@ -35,13 +35,12 @@ constexpr int stepsASecond = 60;
 Value contentFile(const std::string& name) {
     const auto bytes = Files::read(Files::contentFolder() / name);
     if (!bytes) throw std::runtime_error("the content has no " + name);
-    return name.ends_with(".amf") ? platform::parseAmf(*bytes)
-                                  : platform::parseJson(std::string(bytes->begin(), bytes->end()));
+    return platform::parseJson(std::string(bytes->begin(), bytes->end()));
 }
 
 int scoreFor(const std::string& level, int stars) {
-    static const Value designs = contentFile("levels.amf");
-    return designs[level]["level"]["starlevel"].at(static_cast<std::size_t>(stars - 1)).asInt();
+    const Value design = contentFile("levels/" + level + ".json");
+    return design["level"]["starlevel"].at(static_cast<std::size_t>(stars - 1)).asInt();
 }
 
 void winLevels(LocalState& state, const Saved& saved) {
