@@ -3,17 +3,22 @@
 #include <algorithm>
 #include <array>
 
+#include "game/analytics/track_event.h"
 #include "game/controller/console_commands.h"
 #include "game/controller/direct_play.h"
+#include "game/controller/server_sync.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/requests/session.h"
 #include "game/registrations.h"
-#include "game/views/gui/in_game_gui.h"
+#include "game/screens.h"
+#include "game/services/fb_connect_manager.h"
 #include "game/views/kits.h"
 #include "platform/app/device.h"
-#include "platform/services/services.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
 #include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/common/pool_proxy.h"
@@ -37,12 +42,9 @@ using tarvex::StageRenderMediator;
 void InitCommand::execute(const platform::Notification&) {
     tarvex::HBRVars::ENABLE = true;
     tarvex::HBRVars::DIRECT_HBR_LOADING = true;
-    tarvex::log::info("ConnectionObserver.isOnline ",
-                      platform::Services::instance().connection->isOnline() ? "true" : "false");
+    tarvex::log::info("ConnectionObserver.isOnline ", ConnectionObserver::isOnline() ? "true" : "false");
     Registrations::fill();
-    view().get<tarvex::TickersMediator>()->levelIsOnScreen = [] {
-        return platform::Facade::instance().view.has<InGameGUI>();
-    };
+    view().get<tarvex::TickersMediator>()->levelIsOnScreen = screens::levelIsOnScreen;
 
     auto& music = tarvex::Audio::group("music_group");
     music.single = true;
@@ -56,6 +58,9 @@ void InitCommand::execute(const platform::Notification&) {
     if (!view().has<tarvex::LayersMediator>()) view().reg<tarvex::LayersMediator>();
     if (!view().has<StageRenderMediator>()) view().reg<StageRenderMediator>(ready->concat());
     tarvex::Sample::requestContent("levels.amf", {}, ready->concat());
+    // Whether he is online decides how he logs in.
+    ConnectionObserver::waitForFirstProbe(ready->concat());
+    sendAnalytics(TrackEvent::PRELOAD, 15);
     ready->setFinishWithChildren(true);
 }
 
@@ -73,6 +78,7 @@ void InitCommand::onStageReady() {
         model().reg<tarvex::BitmapFontsProxy>();
         tarvex::Render::loadContentToGPU("kits/font.kit");
     }
+    control().reg<ConnectionLostCommand>(tarvex::BaseNotifications::CHECK_CONNECTION_RESULT);
     onSocialReady();
     KitsProxy::holdShared();  // after the start screen's own, which is to be seen first
     stage.startRenderer();
@@ -87,7 +93,11 @@ void InitCommand::onSocialReady() {
     }
     if (!view().has<PreloaderRenderMediator>()) view().reg<PreloaderRenderMediator>();
     preloader_ = view().get<PreloaderRenderMediator>();
-    preloader_->setOnPlayBtnPush({this, &InitCommand::login});
+    if (FBConnectManager::isFBConnected()) {
+        login();
+    } else {
+        preloader_->setOnPlayBtnPush({this, &InitCommand::login});
+    }
 }
 
 /// The player's own choice is in force already; without one it is the language of his device.
@@ -102,9 +112,19 @@ void InitCommand::chooseLanguage() {
     model().get<LocalizationProxy>()->setLanguage(known ? language : Language::ENGLISH);
 }
 
-void InitCommand::login() { send(GameNotifications::AUTH, Progress::get({this, &InitCommand::onLoggedIn})); }
+void InitCommand::login() {
+    sendAnalytics(TrackEvent::PRELOAD, 22);
+    send(GameNotifications::AUTH, Progress::get({this, &InitCommand::onLoggedIn}));
+}
 
-void InitCommand::onLoggedIn() { openFirstScreen(); }
+void InitCommand::onLoggedIn() {
+    sendAnalytics(TrackEvent::PRELOAD, 30);
+    if (ConnectionObserver::isOnline()) {
+        control().run(platform::classOf<BuildCheckCommand>(), {RequestServerTest::NAME, {}, {}});
+        send(GameNotifications::ATTRIBUTION_VALIDATION);
+    }
+    openFirstScreen();
+}
 
 void InitCommand::openFirstScreen() {
     const auto shown = Progress::get({this, [this] { send(EventNotifications::SESSION_START); }});

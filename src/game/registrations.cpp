@@ -5,6 +5,7 @@
 #include "game/controller/direct_play.h"
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
+#include "game/controller/server_sync.h"
 #include "game/controller/session.h"
 #include "game/controller/support_reward.h"
 #include "game/controller/use_booster.h"
@@ -16,6 +17,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -60,8 +62,10 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<BonusLevelProxy>(),            // the levels beside the way
         anew<MapProxy>(),                   // the maps, and where the hero stands
         anew<ChestProxy>(),                 // the chests of the episodes
+        anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
         anew<GameScenarioProxy>(),          // the server's colour scenario
+        once<MergeTimerProxy>(),            // until the next push
         once<ShutdownTimerProxy>(),         // time in the background
     };
     return rows;
@@ -83,6 +87,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<BuyLifeCommand>(Names::BUY_LIFE),
         on<BuyBalloonCommand>(Names::BUY_BALLOONS),
         on<AuthMobileCommand>(Names::AUTH),
+        on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),
         on<MergeProgressCommand>(Names::MERGE_PROGRESS),
         on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
         on<OpenMapCommand>(Names::OPEN_MAP),

@@ -7,5 +7,6 @@ namespace game::screens {
 
 /// A level begins: the map, the planet or the moon goes, with the interface over it.
 void closeMetaScreens();
+bool levelIsOnScreen();
 
 }  // namespace game::screens

@@ -1,6 +1,7 @@
 #include "game/zovedu_reduzu.h"
 
 #include "game/controller/preloader.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/init_command.h"
 #include "game/services/advertising_manager.h"
@@ -11,7 +12,6 @@
 #include "platform/app/device.h"
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
-#include "platform/services/services.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/controller/startup_commands.h"
@@ -35,7 +35,7 @@ void addMiniLoader(platform::NativeStage& stage) {
 }
 
 void startServices() {
-    platform::Services::instance().connection->init();
+    ConnectionObserver::init();
     DeviceServicesManager::clearAllNotifications();
     FBConnectManager::init();
     if (tarvex::Debug::ADV) AdvertisingManager::init();

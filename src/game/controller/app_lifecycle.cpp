@@ -1,6 +1,8 @@
 #include "game/controller/app_lifecycle.h"
 
+#include "game/controller/server_sync.h"
 #include "game/game_notifications.h"
+#include "game/screens.h"
 #include "game/services/advertising_manager.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "tarvex/framework/common/debug.h"
@@ -11,6 +13,7 @@ namespace game {
 using tarvex::StageRenderMediator;
 
 void AppDeactivationCommand::execute(const platform::Notification&) {
+    model().get<MergeTimerProxy>()->isPoused = true;
     send(GameNotifications::CREATE_GAME_NOTIFICATIONS);
     if (tarvex::Debug::ADV) AdvertisingManager::onPause();
     model().get<ShutdownTimerProxy>()->appDiactivated();
@@ -19,7 +22,12 @@ void AppDeactivationCommand::execute(const platform::Notification&) {
 
 void AppActivationCommand::execute(const platform::Notification&) {
     model().get<ShutdownTimerProxy>()->appActivated();
+    if (!screens::levelIsOnScreen()) {
+        OfflineProxy::get().mergeData.clear();  // so that it goes out, changed or not
+        send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    }
     if (tarvex::Debug::ADV) AdvertisingManager::onResume();
+    model().get<MergeTimerProxy>()->isPoused = false;
     complete();
 }
 

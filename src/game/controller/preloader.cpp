@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 
+#include "game/services/fb_connect_manager.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
@@ -89,6 +90,7 @@ void PreloaderRenderMediator::buildScreen() {
 void PreloaderRenderMediator::onFirstStep() {
     comic_->removeFrameListener(buttonsStep, {this, &PreloaderRenderMediator::onFirstStep});
     comic_->stop();
+    if (FBConnectManager::isFBConnected()) return goOn();  // he has nothing to choose
     prepareButton("btnPlay", {this, &PreloaderRenderMediator::goOn});
     // The one button slides to the middle.
     auto& play = comic_->child("btnPlay");

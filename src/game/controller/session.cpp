@@ -6,12 +6,12 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/services/fb_connect_manager.h"
 #include "platform/core/clock.h"
-#include "platform/services/services.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -90,7 +90,7 @@ void AuthMobileCommand::chooseRoad() {
     request_ = loginRequest(model());
     log::warning("offlineProxy id = ", OfflineProxy::get().fbId);
     log::warning("playerProxy uid = ", model().get<PlayerProxy>()->id());
-    if (!FBConnectManager::isFBConnected() || !platform::Services::instance().connection->isOnline()) {
+    if (!FBConnectManager::isFBConnected() || !ConnectionObserver::isOnline()) {
         return loginLocally();
     }
     log::warning("online auth = ", request_);

@@ -1,15 +1,15 @@
 #include "game/controller/support_reward.h"
 
 #include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/support_reward.h"
-#include "platform/services/services.h"
 
 namespace game {
 
 using Request = RequestSupportInfoReward;
 
 void SupportRewardCommand::execute(const platform::Notification&) {
-    if (!platform::Services::instance().connection->isOnline()) return complete();
+    if (!ConnectionObserver::isOnline()) return complete();
     sendRequest<Request>({.server = true,
                           .onAnswer = {this, &SupportRewardCommand::onAnswer},
                           .onFailure = {this, &Command::complete}});

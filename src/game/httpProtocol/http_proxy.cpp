@@ -1,10 +1,10 @@
 #include "game/httpProtocol/http_proxy.h"
 
 #include "game/dataBase/common/common_configs.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/request.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
-#include "platform/services/services.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/connection_check.h"
@@ -99,6 +99,7 @@ private:
         model().get<HTTPProxy>()->requestComplete();
         if (answer.isAbsent()) {
             send(tarvex::BaseNotifications::CHECK_CONNECTION_RESULT, tarvex::ConnectionResult::LOST);
+            ConnectionObserver::networkChanged();
         } else {
             request_->finish(answer);
             send(HTTPNotifications::RESPONSE, answer, adapter_->name());
@@ -116,7 +117,7 @@ private:
 
 void RequestRouterCommand::execute(const Notification& notification) {
     const bool allowed = notification.type() == HTTPNotifications::WEB_CONNECT;
-    if (allowed && platform::Services::instance().connection->isOnline()) {
+    if (allowed && ConnectionObserver::isOnline()) {
         send(HTTPNotifications::HTTP_REQUEST, notification.body());
     } else if (const auto* request = notification.body<HTTPRequestVO>()) {
         send(HTTPNotifications::OFFLINE_REQUEST,

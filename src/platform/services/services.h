@@ -12,19 +12,9 @@ class RewardedVideos;
 class SocialNetwork;
 class Store;
 
-/// Whether the internet can be reached.
-class ConnectionObserver {
-public:
-    virtual ~ConnectionObserver() = default;
-    virtual void init() {}
-    virtual bool isOnline() const { return false; }
-};
-
 /// The outside services of this run. One that is null is not supported on the device, and the feature behind
 /// it stays quietly off.
 struct Services {
-    std::unique_ptr<ConnectionObserver> connection = std::make_unique<ConnectionObserver>();
-
     std::shared_ptr<Store> store;
     std::shared_ptr<RewardedVideos> videos;
     std::shared_ptr<SocialNetwork> social;

@@ -10,6 +10,7 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/game_room.h"
+#include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/product_icon.h"
 #include "platform/tween/tween.h"
@@ -433,5 +434,7 @@ void PopupStartLevelMediator::dispose() {
     if (banner_) LevelViews::close(NAME);
     Mediator::dispose();
 }
+
+bool screens::levelIsOnScreen() { return platform::Facade::instance().view.has<InGameGUI>(); }
 
 }  // namespace game

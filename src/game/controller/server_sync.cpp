@@ -1,0 +1,204 @@
+#include "game/controller/server_sync.h"
+
+#include <algorithm>
+
+#include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/requests/session.h"
+#include "game/screens.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/shutdown/shutdown_timer_proxy.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/data/loading/connection_check.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Notification;
+using platform::Value;
+using tarvex::BaseNotifications;
+
+namespace {
+
+constexpr int secondsUntilAfterTheLevel = 500;
+
+class MergeTickerCommand final : public platform::Command {
+public:
+    void execute(const Notification&) override {
+        auto& timer = *model().get<MergeTimerProxy>();
+        if (!timer.isPoused) --timer.timerCount;
+        if (timer.timerCount <= 0) {
+            const bool inLevel = screens::levelIsOnScreen();
+            timer.timerCount = inLevel ? secondsUntilAfterTheLevel : timer.delay();
+            if (!inLevel) send(GameNotifications::SEND_OFFLINE_PROGRESS);
+        }
+        complete();
+    }
+};
+
+Value snapshotOf(const LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId) {
+    Value snapshot = Value::object({
+        {"social_id", socialId},
+        {"discontTC", state.discontTimeCount},
+        {"userPG", state.userPaymentGroup},
+        {"activeRotations", toValue(state.activeRotations)},
+        {"curentLvl", state.curentOpenLevelAlias},
+        {"curentLvlMoon", state.curentOpenMoonLevelAlias},
+        {"feather", state.feather},
+        {"tutorials", toValue(state.tutorials)},
+        {"lvlResults", toValue(unconfirmed.levelsProgress)},
+        {"moonResults", toValue(unconfirmed.moonLevelsProgress)},
+        {"bonusLevels", toValue(state.bonusLevels)},
+        {"metaQ", toValue(state.metaQuests)},
+        {"globQ", toValue(state.globalQuests)},
+        {"tucans", toValue(state.tucans)},
+        {"chests", toValue(state.chests)},
+        {"items", toValue(state.items)},
+        {"fortunaSpins", state.fortunaSpins},
+        {"lang", state.lang},
+        {"lives", state.lives},
+        {"livesRT", state.livesRestoreTime},
+        {"unlimitLC", state.unlimitLivesCount},
+        {"balloons", state.balloons},
+        {"balloonsRT", state.balloonsRestoreTime},
+        {"unlimitBC", state.unlimitBalloonsCount},
+        {"lockedEA", state.lockedEpisodeAlias},
+        {"unlockETC", state.unlockEpisodeTimeCont},
+        {"helpers", toValue(state.helpers)},
+        {"lockedMoonEp", state.lockedMoonEpisode},
+    });
+    if (state.viralQuestDone) snapshot.set("viralquestdone", true);
+    if (state.viralQuestPosted) snapshot.set("viralpostdone", true);
+    if (state.dailyGift && state.dailyGift->status) snapshot.set("dailyBonus", toValue(state.dailyGift));
+    snapshot.set("mobv", "android");
+    return snapshot;
+}
+
+/// What was won while the push was on its way is still to be sent.
+void confirm(ProgressBuffer::Results& unconfirmed, const ProgressBuffer::Results& sent) {
+    std::erase_if(unconfirmed, [&](const auto& result) { return std::ranges::count(sent, result) > 0; });
+}
+
+void reportSecondSession() { tarvex::log::warning("2 SESSIONS!!!!! "); }
+
+/// Answers whether the game is too old.
+bool askForUpdate(const Value& answer) {
+    const bool tooOld = RequestServerTest::namesNewerBuild(answer);
+    if (tooOld) tarvex::log::warning("The server has a newer build.");
+    return tooOld;
+}
+
+void takePushInterval(const Value& answer) {
+    const Value& seconds = answer[RequestServerTest::CHECK_POINT_DELAY];
+    if (seconds.isNumber())
+        platform::Facade::instance().model.get<MergeTimerProxy>()->setDelay(seconds.asInt());
+}
+
+}  // namespace
+
+void MergeTimerProxy::setDelay(int seconds) {
+    timerCount = delay_ = std::max(seconds, 0);
+    if (delay_ > 0) {
+        control().reg<MergeTickerCommand>(BaseNotifications::TICKER_STEP_SECOND);
+    } else {
+        control().del<MergeTickerCommand>();
+    }
+}
+
+void MergeTimerProxy::dispose() {
+    setDelay(0);
+    Proxy::dispose();
+}
+
+void SendOfflineDataCommand::execute(const Notification& notification) {
+    progress_ = notification.body<tarvex::Progress>();
+    const auto& player = *model().get<PlayerProxy>();
+    if (player.id().empty()) return complete();
+
+    OfflineProxy& state = OfflineProxy::get();
+    const auto& unconfirmed = *model().get<ProgressBuffer>();
+    state.validateEpisodeUnlock(platform::Clock::epochMs());
+    const Value snapshot = snapshotOf(state, unconfirmed, player.id());
+    std::string text = platform::toJson(snapshot);
+    if (text == state.mergeData && player.authKey() != PlayerProxy::NO_KEY) return complete();
+
+    state.mergeData = std::move(text);
+    sentLevels_ = unconfirmed.levelsProgress;
+    sentMoonLevels_ = unconfirmed.moonLevelsProgress;
+    sendRequest<RequestMergeProgress>({.data = snapshot,
+                                       .server = true,
+                                       .onAnswer = {this, &SendOfflineDataCommand::onAnswer},
+                                       .onFailure = {this, &SendOfflineDataCommand::complete}});
+}
+
+void SendOfflineDataCommand::dispose() {
+    if (progress_) progress_->fail("Nothing was pushed.");
+    Command::dispose();
+}
+
+void SendOfflineDataCommand::onAnswer(const Value& answer) {
+    OfflineProxy& state = OfflineProxy::get();
+    const Value& accepted = answer[RequestServerTest::STATUS];
+    if (accepted == true) {
+        auto& unconfirmed = *model().get<ProgressBuffer>();
+        confirm(unconfirmed.levelsProgress, sentLevels_);
+        confirm(unconfirmed.moonLevelsProgress, sentMoonLevels_);
+        if (!sentLevels_.empty() || !sentMoonLevels_.empty()) state.save();
+    } else if (accepted == false && !state.ignorRebootStatus) {
+        reportSecondSession();
+        return complete();
+    }
+    takePushInterval(answer);
+    askForUpdate(answer);
+    if (answer["key"].isText()) takeKey(answer.text("key"));
+    if (progress_ && !progress_->inPool()) progress_->finishProcess(answer);
+    complete();
+}
+
+void SendOfflineDataCommand::takeKey(const std::string& key) {
+    auto& player = *model().get<PlayerProxy>();
+    player.setAuthKey(key);
+    if (player.authKey() != key) reportSecondSession();
+}
+
+void ConnectionLostCommand::execute(const Notification& notification) {
+    if (notification.value().asText() != tarvex::ConnectionResult::EXISTS) return complete();
+    sendRequest<RequestServerTest>({.server = true,
+                                    .onAnswer = {this, &ConnectionLostCommand::onBuildAnswer},
+                                    .onFailure = {this, &ConnectionLostCommand::complete}});
+    pushForAKey();
+    send(GameNotifications::ATTRIBUTION_VALIDATION);
+    send(GameNotifications::CONNECTION_EXISTS);
+}
+
+void ConnectionLostCommand::onBuildAnswer(const Value& answer) {
+    askForUpdate(answer);
+    if (model().get<MergeTimerProxy>()->delay() == 0 && FBConnectManager::isFBConnected())
+        takePushInterval(answer);
+    pushForAKey();
+    complete();
+}
+
+/// After a local login the session has no key yet; the answer to a push brings one.
+void ConnectionLostCommand::pushForAKey() {
+    if (model().get<PlayerProxy>()->authKey() == PlayerProxy::NO_KEY)
+        send(GameNotifications::SEND_OFFLINE_PROGRESS);
+}
+
+void BuildCheckCommand::execute(const Notification&) {
+    sendRequest<RequestServerTest>({.server = true,
+                                    .onAnswer = {this, &BuildCheckCommand::onAnswer},
+                                    .onFailure = {this, &BuildCheckCommand::complete}});
+}
+
+void BuildCheckCommand::onAnswer(const Value& answer) {
+    if (!askForUpdate(answer)) {
+        takePushInterval(answer);
+        const int seconds = answer.integer(RequestServerTest::SHUTDOWN_DELAY);
+        if (seconds > 0) model().get<ShutdownTimerProxy>()->TOTAL_COUNT = seconds;
+    }
+    complete();
+}
+
+}  // namespace game
