@@ -27,6 +27,7 @@
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/request.h"
 #include "game/mechanics/colors_monitor.h"
+#include "game/notifications/planing_notif_command.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
@@ -96,6 +97,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
         on<AppDeactivationCommand>(BaseNotifications::APP_DEACTIVATED),
         on<tarvex::ContextRestoreCommand>(BaseNotifications::CONTEXT3D_CREATE),
+        on<PlaningNotifCommand>(Names::CREATE_GAME_NOTIFICATIONS),
         on<ReloadGameCommand>(Names::RELOAD_GAME),
         on<SupportRewardCommand>(Names::CHECK_SUPPORT_REWARD),
     };

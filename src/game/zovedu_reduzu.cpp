@@ -8,6 +8,8 @@
 #include "game/services/device_services_manager.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/services/in_app_billing_manager.h"
+#include "game/services/stand_ins.h"
+#include "game/views/practice_sheet.h"
 #include "platform/app/codec.h"
 #include "platform/app/device.h"
 #include "platform/app/files.h"
@@ -35,6 +37,7 @@ void addMiniLoader(platform::NativeStage& stage) {
 }
 
 void startServices() {
+    installStandIns(platform::PracticeSheets::Presenter::unowned(showPracticeSheet));
     ConnectionObserver::init();
     DeviceServicesManager::clearAllNotifications();
     FBConnectManager::init();

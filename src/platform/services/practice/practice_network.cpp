@@ -25,7 +25,7 @@ Value profileOf(const PracticeNetwork::Member& member) {
 }
 
 SocialReply sentTo(const Value& ids) {
-    return {Outcome::finished, Value::object({{"to", ids}, {"recipients", ids}, {"result", true}})};
+    return {Outcome::finished, Value::object({{"to", ids}, {"recipients", ids}, {"result", "success"}})};
 }
 
 }  // namespace

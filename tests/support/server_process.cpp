@@ -1,0 +1,107 @@
+#include "support/server_process.h"
+
+#include <curl/curl.h>
+#include <fcntl.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <stdexcept>
+#include <utility>
+
+namespace test {
+
+namespace {
+
+std::vector<std::string> serverWords(const std::filesystem::path& folder, std::vector<std::string> options) {
+    options.insert(options.begin(), {buildFolder() / "tools/practice-server", "--folder", folder});
+    return options;
+}
+
+std::size_t append(const char* data, std::size_t size, std::size_t count, void* to) {
+    static_cast<std::string*>(to)->append(data, size * count);
+    return size * count;
+}
+
+}  // namespace
+
+std::filesystem::path buildFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+Process::Process(std::vector<std::string> words, const std::vector<std::string>& environment) {
+    words.insert(words.begin(), environment.begin(), environment.end());
+    words.insert(words.begin(), "/usr/bin/env");
+    std::vector<char*> pointers;
+    for (std::string& word : words) pointers.push_back(word.data());
+    pointers.push_back(nullptr);
+
+    int ends[2];
+    if (::pipe2(ends, O_CLOEXEC) != 0 || (id_ = ::fork()) < 0) throw std::runtime_error("cannot start a program");
+    if (id_ == 0) {
+        ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+        ::dup2(ends[1], STDOUT_FILENO);
+        ::dup2(ends[1], STDERR_FILENO);
+        ::execv(pointers.front(), pointers.data());
+        ::_exit(127);
+    }
+    ::close(ends[1]);
+    output_ = ends[0];
+}
+
+Process::~Process() {
+    kill();
+    ::close(output_);
+}
+
+std::string Process::readLine() const {
+    std::string line;
+    for (char letter = 0; ::read(output_, &letter, 1) == 1;) {
+        if (letter == '\n' && !line.empty()) break;
+        if (letter != '\n') line += letter;
+    }
+    return line;
+}
+
+void Process::kill() {
+    if (id_ > 0) ::kill(id_, SIGKILL), exitCode();
+}
+
+int Process::exitCode() {
+    int status = 0;
+    if (id_ <= 0 || ::waitpid(std::exchange(id_, 0), &status, 0) < 0) return -1;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+ServerProcess::ServerProcess(const std::filesystem::path& folder, std::vector<std::string> options)
+    : Process(serverWords(folder, std::move(options))) {
+    std::string said;
+    for (; !(address = readLine()).starts_with("http"); said += address) {
+        if (address.empty()) throw std::runtime_error("the server does not start: " + said);
+    }
+}
+
+practice::Response ServerProcess::respond(const practice::Message& message) const {
+    CURL* handle = curl_easy_init();
+    practice::Response response;
+    curl_easy_setopt(handle, CURLOPT_URL, (address + message.target.substr(1)).c_str());
+    curl_easy_setopt(handle, CURLOPT_PROXY, "");
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
+    // It is the test's own server; whether the game believes it is for the game to say.
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 0L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 0L);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, append);
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &response.body);
+    if (!message.body.empty()) {
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(message.body.size()));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, message.body.data());
+    }
+    long status = 0;
+    if (curl_easy_perform(handle) == CURLE_OK) curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_cleanup(handle);
+    response.status = static_cast<int>(status);
+    return response;
+}
+
+}  // namespace test

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "server/message.h"
+
+namespace test {
+
+/// The build folder.
+std::filesystem::path buildFolder();
+
+/// A program that ends with the test.
+class Process {
+public:
+    /// The first word is the program; `environment` holds "NAME=value".
+    explicit Process(std::vector<std::string> words, const std::vector<std::string>& environment = {});
+    Process(const Process&) = delete;
+    Process& operator=(const Process&) = delete;
+    ~Process();
+
+    /// The next line that it prints, also to its errors; empty when it has ended.
+    std::string readLine() const;
+    void kill();
+    /// Waits for its end.
+    int exitCode();
+    int id() const { return id_; }
+
+private:
+    int id_ = 0;
+    int output_ = -1;
+};
+
+/// The practice server as a program of its own, on a real socket.
+class ServerProcess : public Process {
+public:
+    explicit ServerProcess(const std::filesystem::path& folder, std::vector<std::string> options = {"--testing"});
+
+    /// Waits for the answer, beside the game's own loading. Status 0: there was none.
+    practice::Response respond(const practice::Message& message) const;
+
+    std::string address;
+};
+
+}  // namespace test
