@@ -72,7 +72,9 @@ Outside::~Outside() {
 void Outside::useServer() {
     process_.reset();
     if (!rules_) rules_ = std::make_unique<practice::Server>(folder_ / "practice", true);
-    UrlLoader::otherNetwork = [this](const platform::UrlRequest& request) { return overTheWire(*rules_, request); };
+    UrlLoader::otherNetwork = [this](const platform::UrlRequest& request) {
+        return overTheWire(*rules_, request);
+    };
     Device::setLaunchParameter("server", std::string(nowhere));
 }
 
@@ -113,7 +115,8 @@ Value Outside::post(const std::string& target, const Value& body) {
 }
 
 void Outside::fault(std::string_view request, std::string_view kind, int times, Value with) {
-    post("/testing/fault", Value::object({{"request", request}, {"fault", kind}, {"times", times}, {"with", with}}));
+    post("/testing/fault",
+         Value::object({{"request", request}, {"fault", kind}, {"times", times}, {"with", with}}));
 }
 
 void Outside::setDown(bool down) { post("/testing/down", Value::object({{"down", down}})); }

@@ -47,7 +47,9 @@ public:
     /// Spoils the next calls of a request; tools/server/testing.h lists the kinds.
     void fault(std::string_view request, std::string_view kind, int times = 1, Value with = {});
     /// The next call gets this instead of what the rules say.
-    void answerWith(std::string_view request, Value answer) { fault(request, "answer", 1, std::move(answer)); }
+    void answerWith(std::string_view request, Value answer) {
+        fault(request, "answer", 1, std::move(answer));
+    }
     void setDown(bool down);
     /// The bodies of all its calls that have arrived, oldest first.
     std::vector<Value> received(std::string_view request);

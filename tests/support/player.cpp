@@ -81,6 +81,7 @@ void writeState(const Saved& saved) {
             state.tutorials.push_back(step.text("alias"));
         state.privacyConsentShowed = true;
     }
+    if (saved.connected) state.fbId = contentFile("settings/practice.json")["player"].text("id");
     if (saved.also) saved.also(state);
     Files::replace(Files::privateFolder() / contentFile("config.json").text("appName"),
                    platform::toAmf(game::SavedState::write(state, Clock::epochMs())));
@@ -189,7 +190,11 @@ Player::Player(const Saved& saved, Where where) : GameScreen(windowWanted()), ex
     Clock::setEpochMs(firstDate);
     setenv("LANG", saved.language.c_str(), 1);
     if (saved.level > 0) writeState(saved);
+    if (saved.online || saved.connected) outside.useServer();
+    if (saved.connected) outside.connect();
+    if (saved.around) saved.around(outside);
     start();
+    outside.onStart();
     if (saved.plays) play(where);
 }
 
@@ -354,6 +359,7 @@ void Player::killAndRestart(std::int64_t secondsLater, Where where) {
     std::destroy_at(&application);
     std::construct_at(&application, window);
     start();
+    outside.onStart();
     play(where);
 }
 

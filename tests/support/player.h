@@ -8,6 +8,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "support/game_screen.h"
+#include "support/outside.h"
 
 /// What the player has reached when a test begins: `Player player({.level = 26, .lives = 3});`
 struct Saved {
@@ -25,6 +26,14 @@ struct Saved {
     std::string language = "en";
     /// Whatever else he has: `[](game::LocalState& state) { state.chests = {"episode_1"}; }`
     std::function<void(game::LocalState&)> also{};
+
+    /// The practice server answers.
+    bool online = false;
+    /// Online, and logged in with the birds.
+    bool connected = false;
+    /// Whatever else is so before the start: `[](test::Outside& outside) { outside.fault("auth", "garbage");
+    /// }`
+    std::function<void(test::Outside&)> around{};
 
     /// False: he stays on the start screen, until `play`.
     bool plays = true;
@@ -102,6 +111,7 @@ public:
     void killAndRestart(std::int64_t secondsLater = 0, Where where = Where::current());
 
     // Behind the screen
+    test::Outside outside{folder / "player"};
     game::OfflineProxy& state() const { return game::OfflineProxy::get(); }
     template <class Proxy>
     Proxy& proxy() const {

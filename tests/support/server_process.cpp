@@ -38,7 +38,8 @@ Process::Process(std::vector<std::string> words, const std::vector<std::string>&
     pointers.push_back(nullptr);
 
     int ends[2];
-    if (::pipe2(ends, O_CLOEXEC) != 0 || (id_ = ::fork()) < 0) throw std::runtime_error("cannot start a program");
+    if (::pipe2(ends, O_CLOEXEC) != 0 || (id_ = ::fork()) < 0)
+        throw std::runtime_error("cannot start a program");
     if (id_ == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGKILL);
         ::dup2(ends[1], STDOUT_FILENO);

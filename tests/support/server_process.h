@@ -35,7 +35,8 @@ private:
 /// The practice server as a program of its own, on a real socket.
 class ServerProcess : public Process {
 public:
-    explicit ServerProcess(const std::filesystem::path& folder, std::vector<std::string> options = {"--testing"});
+    explicit ServerProcess(const std::filesystem::path& folder,
+                           std::vector<std::string> options = {"--testing"});
 
     /// Waits for the answer, beside the game's own loading. Status 0: there was none.
     practice::Response respond(const practice::Message& message) const;

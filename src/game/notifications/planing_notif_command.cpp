@@ -33,7 +33,8 @@ void PlaningNotifCommand::execute(const platform::Notification&) {
     plan(ONE_DAY_ID, DAY, "1");
     plan(THREE_DAYS_ID, 3 * DAY, "2");
     plan(ONE_WEEK_ID, WEEK, "3");
-    if (const int missing = LocalState::LIVE_MAX_COUNT - state.lives; missing > 0 && state.firstAuthTimeStamp != 0)
+    if (const int missing = LocalState::LIVE_MAX_COUNT - state.lives;
+        missing > 0 && state.firstAuthTimeStamp != 0)
         plan(LIVES_ID, (missing - 1) * LocalState::LIVE_RESTORE_TIME + state.livesRestoreTime, "4");
     if (state.unlockEpisodeTimeCont > 0) plan(EPISODE_ID, static_cast<int>(state.unlockEpisodeTimeCont), "5");
     complete();

@@ -78,7 +78,8 @@ private:
 
     void fill() {
         showOnly("heads", face_.head);
-        showOnly("extras", face_.extra == std::string_view("quote") && subject_.empty() ? "company" : face_.extra);
+        showOnly("extras",
+                 face_.extra == std::string_view("quote") && subject_.empty() ? "company" : face_.extra);
         setText("txtTitle", localized(std::string(face_.words) + "_title"));
         setText("txtText", localized(std::string(face_.words) + "_text"));
         setText("extras.price.txt", subject_);
@@ -93,7 +94,9 @@ private:
             [&](platform::DisplayObject& one) { one.setVisible(one.name() == name); });
     }
 
-    void setText(const std::string& path, std::string text) { layout_->child<Text2D>(path).setText(std::move(text)); }
+    void setText(const std::string& path, std::string text) {
+        layout_->child<Text2D>(path).setText(std::move(text));
+    }
 
     void offer(const std::string& button, const char* key, bool agrees) {
         layout_->child(button).setVisible(key != nullptr);
