@@ -362,7 +362,7 @@ private:
     }
 
     void readState() {
-        toolStamp_ = stampOf({fs::read_symlink("/proc/self/exe")});
+        toolStamp_ = stampOf({fs::read_symlink("/proc/self/exe").replace_filename("studio.changed")});
         if (!fs::exists(state_)) return;
         std::istringstream in(readFile(state_));
         std::string word, name;
