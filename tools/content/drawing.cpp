@@ -155,6 +155,16 @@ std::optional<Rect> Drawing::grid() const {
     return Rect{cell[0], cell[1], cell[2], cell[3]};
 }
 
+void Drawing::scaleContours(double share) {
+    const std::function<void(xmlNode*)> walk = [&](xmlNode* node) {
+        if (!isElement(node)) return;
+        const double width = std::atof(attribute(node, "stroke-width").c_str());
+        if (width > 0 && width <= 3) setAttribute(node, "stroke-width", std::to_string(width * share));
+        for (xmlNode* child = node->children; child; child = child->next) walk(child);
+    };
+    walk(xmlDocGetRootElement(document_));
+}
+
 void Drawing::recolor(const std::string& from, const std::string& to) {
     const std::function<void(xmlNode*)> walk = [&](xmlNode* node) {
         if (!isElement(node)) return;

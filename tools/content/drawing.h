@@ -65,6 +65,8 @@ public:
     /// The cell that stretches, when the drawing names one.
     std::optional<Rect> grid() const;
     void recolor(const std::string& from, const std::string& to);
+    /// Wider strokes than 3 points are bodies (twigs, gloss) and stay.
+    void scaleContours(double share);
     /// Leaves the named groups out.
     void hide(const std::vector<std::string>& ids);
     /// Shows nothing but the named groups, where they stand.

@@ -41,6 +41,8 @@ void readOptions(KitEntry& entry, size_t index) {
                 if (pair.size() != 2) line.fail("a new colour is written as #old=#new");
                 entry.recolors.emplace_back(pair[0], pair[1]);
             }
+        } else if (option == "contour") {
+            entry.contour = evaluate(line.word(++index, "the share of the width"), line);
         } else if (option == "origin") {
             const auto point = names("origin");
             if (point.size() != 2) line.fail("an origin is written as X,Y");
@@ -153,6 +155,7 @@ void inLine(const Line& line, const std::function<void()>& work) {
 Drawing open(const KitEntry& entry, const KitEntry::Source& source, const fs::path& root) {
     Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
     for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
+    if (entry.contour != 1) drawing.scaleContours(entry.contour);
     inLine(entry.line, [&] {
         drawing.hide(entry.without);
         if (source.alone)

@@ -196,6 +196,7 @@ private:
 
     void drawExemplar(cairo_t* context, const Composition& parent, const Exemplar& exemplar, const Pose& pose,
                       double time, Tint tint) {
+        if (exemplar.name == "air_mask") return;  // as on the earth
         if (pose.tint)
             for (auto [channel, own] : {std::pair{&tint.red, pose.tint->red},
                                         {&tint.green, pose.tint->green},
