@@ -6,6 +6,9 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/views/widgets/product_icon.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -42,9 +45,21 @@ void enterNextEpisodeIfFree(WorldProxy& world) {
     transferData(opened);
 }
 
+void thankForConnecting() {
+    if (!game().model.get<PlayerProxy>()->isFBRewardRecived()) return;
+    const auto fewCoins = make<CoinsProduct>(5);
+    openWindow<GoodJobMediator>(ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward"));
+}
+
+void greetOnBirthday() {
+    if (game().model.get<PlayerProxy>()->isBirthdayToday()) openWindow<HappyBirthdayMediator>();
+}
+
 /// The windows manager shows them one at a time.
 void queueStartUpWindows() {
+    thankForConnecting();
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
+    greetOnBirthday();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
 }
 
@@ -56,6 +71,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     if (!last) throw platform::ThrowError("The login has brought no levels.");
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         game().send(GameNotifications::START_LEVEL, make<StartLevelVO>(BoosterItems(), shown));
+        greetOnBirthday();
         return;
     }
     if (last->episode()->order() >= firstEpisodeOnPlanet) enterNextEpisodeIfFree(world);

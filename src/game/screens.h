@@ -1,9 +1,31 @@
 #pragma once
 
+#include <string_view>
+
+#include "game/dataBase/products/products.h"
+
 // What the floors without a screen (httpProtocol/, dataBase/) may ask of the screens: to open a window, or to
 // tell what is up. Each body lies in views/, beside the screen that it is about.
 
 namespace game::screens {
+
+// No function here opens a second window of its kind.
+
+/// Something needs the network, and there is none.
+void openNoInternet();
+
+/// Why the game cannot go on.
+struct SessionKey {
+    /// The server does not know the session, or another device has taken over.
+    static constexpr std::string_view LOST = "";
+    static constexpr std::string_view NEWER_BUILD = "go_app_store";
+    static constexpr std::string_view NO_BANK_SERVICE = "no_bank_service";
+};
+void openSessionLost(std::string_view key = SessionKey::LOST);
+
+/// Rewards that have been paid: by a quest, by the support service. An empty list shows nothing.
+void openRewardList(const Products& rewards);
+void openSupportGift(const Products& rewards);
 
 /// A level begins: the map, the planet or the moon goes, with the interface over it.
 void closeMetaScreens();

@@ -161,12 +161,24 @@ public:
         return wrapped;
     }
 
-    void drawText(cairo_t* context, const TextStyle& style, const std::string& text, const Tint& tint) {
+    /// Shrunk until the text fits its box, as in the game's windows.
+    TextStyle fitted(TextStyle style, const std::string& text) {
+        for (const double least = style.size * .2; style.size > least; style.size *= .96, style.lineSpacing *= .96) {
+            const auto [lines, step] = wrap(style, replaceAll(text, "{0}", ""));
+            const bool narrow = std::all_of(lines.begin(), lines.end(),
+                                            [&](const auto& line) { return line.second <= style.width; });
+            if (narrow && step * static_cast<double>(lines.size()) - style.lineSpacing <= style.height) break;
+        }
+        return style;
+    }
+
+    void drawText(cairo_t* context, const TextStyle& given, const std::string& text, const Tint& tint) {
+        const TextStyle style = fitted(given, text);
         // The game fills these in.
         const auto [lines, step] = wrap(style, replaceAll(text, "{0}", ""));
         const auto& [glyphs, nominal] = font(style.face);
         const double scale = style.size / nominal;
-        double y = (style.height - step * static_cast<double>(lines.size())) / 2;
+        double y = (style.height + style.lineSpacing - step * static_cast<double>(lines.size())) / 2;
         const long rgb = std::strtol(style.color.c_str() + 1, nullptr, 16);
         const Tint color{double(rgb >> 16) * tint.red / 255, double(rgb >> 8 & 255) * tint.green / 255,
                          double(rgb & 255) * tint.blue / 255, 0};
@@ -383,6 +395,7 @@ Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize, double row
 }  // namespace
 
 std::vector<std::string> findCutTexts(const Places& places) {
+    constexpr double leastLegibleSize = 18;
     std::vector<std::string> found;
     for (const std::string& language : languages()) {
         Stage stage(places, language);
@@ -391,19 +404,12 @@ std::vector<std::string> findCutTexts(const Places& places) {
             for (const Composition& composition : compileLayout(entry.path(), stage.library()).compositions) {
                 for (const Exemplar& exemplar : composition.exemplars) {
                     if (exemplar.kind != Exemplar::Kind::text || exemplar.text.empty()) continue;
-                    const TextStyle& style = exemplar.style;
-                    const auto [lines, lineHeight] = stage.wrap(style, replaceAll(exemplar.text, "{0}", ""));
-                    double width = 0;
-                    for (const auto& line : lines) width = std::max(width, line.second);
-                    const double height = lineHeight * static_cast<double>(lines.size());
-                    // A line's own height holds some air above and below the letters.
-                    if (width <= style.width && height <= style.height + lineHeight * .3) continue;
+                    const double size = stage.fitted(exemplar.style, exemplar.text).size;
+                    if (size >= std::min(leastLegibleSize, exemplar.style.size * .9)) continue;
                     found.push_back(language + " " + composition.key.substr(composition.key.find('/') + 1) +
-                                    "." + exemplar.name + ": \"" + exemplar.text + "\" takes " +
-                                    std::to_string(std::lround(width)) + " x " +
-                                    std::to_string(std::lround(height)) + ", its box is " +
-                                    std::to_string(std::lround(style.width)) + " x " +
-                                    std::to_string(std::lround(style.height)));
+                                    "." + exemplar.name + ": \"" + exemplar.text + "\" shrinks from " +
+                                    std::to_string(std::lround(exemplar.style.size)) + " to " +
+                                    std::to_string(std::lround(size)) + " points");
                 }
             }
         }

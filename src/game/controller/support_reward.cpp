@@ -3,6 +3,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/support_reward.h"
+#include "game/screens.h"
 
 namespace game {
 
@@ -18,6 +19,7 @@ void SupportRewardCommand::execute(const platform::Notification&) {
 void SupportRewardCommand::onAnswer(const platform::Value& answer) {
     const platform::Value& totals = answer[Request::UPDATE_DATA];
     if (totals.isObject() && !totals.has(Request::ERROR)) {
+        screens::openSupportGift(readRewards(answer[Request::ORIGINAL_DATA]));
         transferData(totals, Request::NAME);
     }
     complete();

@@ -1,0 +1,93 @@
+#include "game/views/windows/connection/connection_windows.h"
+
+#include "game/game_notifications.h"
+#include "game/screens.h"
+#include "game/services/outside.h"
+#include "platform/app/application.h"
+
+namespace game {
+
+using screens::SessionKey;
+
+// --- No internet ---
+
+namespace {
+
+class NoInternetButtonsCommand final : public ClosingButtonsCommand {};
+class NoInternetTextUpdateCommand final : public WindowTexts<NoInternetMediator> {};
+class NoInternetReadyCommand final : public tarvex::WindowReadyCommand {};
+
+}  // namespace
+
+NoInternetMediator::NoInternetMediator()
+    : GameWindow(NAME, Priority::PRIORITY_SUPER_HIGHEST,
+                 commands<NoInternetButtonsCommand, NoInternetTextUpdateCommand, NoInternetReadyCommand>()) {
+    backdrop = Backdrop::whenOpen;
+}
+
+void screens::openNoInternet() { openWindow<NoInternetMediator>(); }
+
+// --- The session is lost ---
+
+namespace {
+
+struct Variant {
+    std::string_view head, mood;  // labels of the layout
+    std::string_view title, description, button;
+};
+
+Variant variantOf(std::string_view key) {
+    if (key == SessionKey::NEWER_BUILD) {
+        return {"update", "happy", "window_incorrect_version_description",
+                "window_incorrect_version_description2", "window_incorrect_version_btn"};
+    }
+    if (key == SessionKey::NO_BANK_SERVICE) {
+        return {"closed", "sorrow", "window_no_service_version_description",
+                "window_no_service_version_description2", "window_no_service_version_btn"};
+    }
+    return {"elsewhere", "sorrow", "window_session_undefined_title",
+            "window_session_undefined_title_description", "window_session_undefined_reload_btn"};
+}
+
+class SessionUndefinedButtonsCommand final : public WindowButtons<SessionUndefinedMediator> {
+    void pressed(const std::string&) override {
+        if (window().key() == SessionKey::NEWER_BUILD) {
+            Outside::open(Outside::STORE_PAGES, Outside::setting("apiID"));
+            platform::Application::exit();  // saves on its way out
+            return;
+        }
+        window().closeThen({&window(), [] { platform::Facade::instance().send(GameNotifications::RELOAD_GAME); }});
+    }
+};
+
+class SessionUndefinedTextUpdateCommand final : public WindowTexts<SessionUndefinedMediator> {
+    void write(SessionUndefinedMediator& window) override {
+        const Variant words = variantOf(window.key());
+        window.setText("txtTitle", localized(words.title));
+        window.setText("txtDescription", localized(words.description));
+        window.setText("btnReload.txtBtn", localized(words.button));
+    }
+};
+
+class SessionUndefinedReadyCommand final : public tarvex::WindowReadyCommand {};
+
+}  // namespace
+
+SessionUndefinedMediator::SessionUndefinedMediator(std::string_view key)
+    : GameWindow(NAME, Priority::PRIORITY_HIGHEST,
+                 commands<SessionUndefinedButtonsCommand, SessionUndefinedTextUpdateCommand,
+                          SessionUndefinedReadyCommand>()),
+      key_(key) {
+    backdrop = Backdrop::never;
+    openingSound = closingSound = closingMotion = false;
+}
+
+void SessionUndefinedMediator::fill() {
+    const Variant variant = variantOf(key_);
+    part("head").gotoLabel(variant.head);
+    part("KessuEmotion").gotoLabel(variant.mood);
+}
+
+void screens::openSessionLost(std::string_view key) { openWindow<SessionUndefinedMediator>(key); }
+
+}  // namespace game

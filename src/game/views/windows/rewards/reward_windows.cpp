@@ -1,0 +1,107 @@
+#include "game/views/windows/rewards/reward_windows.h"
+
+#include <algorithm>
+
+#include "game/screens.h"
+#include "game/views/widgets/reward_row.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/definitions.h"
+
+namespace game {
+
+namespace {
+
+// All their words stand in the layouts, and every button closes.
+
+class GameRewardButtonsCommand final : public ClosingButtonsCommand {};
+class GameRewardTextCommand final : public WindowTexts<GameRewardMediator> {};
+class GameRewardReadyCommand final : public tarvex::WindowReadyCommand {};
+
+class FiveRewardButtonsCommand final : public ClosingButtonsCommand {};
+class FiveRewardTextCommand final : public WindowTexts<FiveRewardsMediator> {};
+class FiveRewardReadyCommand final : public tarvex::WindowReadyCommand {};
+
+class GoodJobButtonsCommand final : public ClosingButtonsCommand {};
+class GoodJobTextUpdateCommand final : public WindowTexts<GoodJobMediator> {};
+class GoodJobReadyCommand final : public tarvex::WindowReadyCommand {};
+
+class HappyBirthdayButtonsCommand final : public ClosingButtonsCommand {};
+class HappyBirthdayTextUpdateCommand final : public WindowTexts<HappyBirthdayMediator> {};
+class HappyBirthdayReadyCommand final : public tarvex::WindowReadyCommand {};
+
+/// "coins_03" of "kits/….kit/kit$ui$coins$coins_03", "spiral_bubble" of "compositions/spiral_bubble.json".
+std::string lastWordOf(std::string_view link) {
+    link.remove_prefix(link.find_last_of("/$") + 1);
+    return std::string(link.substr(0, link.find('.')));
+}
+
+}  // namespace
+
+// --- A row of rewards ---
+
+RewardListWindow::RewardListWindow(std::string_view name, Commands its, Products rewards)
+    : GameWindow(name, Priority::PRIORITY_NORMAL, its), rewards_(std::move(rewards)) {
+    backdrop = Backdrop::never;
+    closingSound = false;
+}
+
+void RewardListWindow::fill() { showRewards(part("container"), rewards_); }
+
+GameRewardMediator::GameRewardMediator(Products rewards)
+    : RewardListWindow(NAME, commands<GameRewardButtonsCommand, GameRewardTextCommand, GameRewardReadyCommand>(),
+                       std::move(rewards)) {}
+
+FiveRewardsMediator::FiveRewardsMediator(Products rewards)
+    : RewardListWindow(NAME, commands<FiveRewardButtonsCommand, FiveRewardTextCommand, FiveRewardReadyCommand>(),
+                       std::move(rewards)) {}
+
+void screens::openRewardList(const Products& rewards) {
+    if (!rewards.empty()) openWindow<GameRewardMediator>(rewards);
+}
+
+void screens::openSupportGift(const Products& rewards) {
+    if (!rewards.empty()) openWindow<FiveRewardsMediator>(rewards);
+}
+
+// --- One prize ---
+
+GoodJobMediator::GoodJobMediator(std::string iconLink, std::string description, std::string title)
+    : GameWindow(NAME, Priority::PRIORITY_HIGH,
+                 commands<GoodJobButtonsCommand, GoodJobTextUpdateCommand, GoodJobReadyCommand>()),
+      iconLink_(std::move(iconLink)),
+      description_(std::move(description)),
+      title_(std::move(title)) {}
+
+void GoodJobMediator::fill() {
+    setText("txtTitle.txt", title_.empty() ? localized("window_fortune_get_reward_title") : title_);
+    setText("txt.txtDescription", description_);
+
+    // A small icon would blur at this size.
+    if (const std::string great = lastWordOf(iconLink_); part("prizeBox").hasLabel(great)) {
+        part("prizeBox").gotoLabel(great);
+    } else {
+        tarvex::Render::getView(iconLink_, {this, &GoodJobMediator::onIcon});
+    }
+}
+
+void GoodJobMediator::onIcon(const tarvex::Result& result) {
+    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
+    if (!blueprint) return;
+    auto& place = part("prizeBox.booster");
+    const auto icon = place.addChild(blueprint->getNew());
+    const platform::Rect ink = icon->getBounds(&place);
+    if (ink.width <= 0) return;
+    const double scale =
+        0.8 * part<platform::DisplayObject>("prizeBox.frame").width() / std::max(ink.width, ink.height);
+    icon->setScale(scale);
+    icon->setPosition({-(ink.x + ink.width / 2) * scale, -(ink.y + ink.height / 2) * scale});
+}
+
+// --- The birthday ---
+
+HappyBirthdayMediator::HappyBirthdayMediator()
+    : GameWindow(
+          NAME, Priority::PRIORITY_NORMAL,
+          commands<HappyBirthdayButtonsCommand, HappyBirthdayTextUpdateCommand, HappyBirthdayReadyCommand>()) {}
+
+}  // namespace game

@@ -1,0 +1,83 @@
+#include "game/views/windows/rewards/reward_windows.h"
+
+#include <doctest/doctest.h>
+
+#include "game/screens.h"
+#include "game/views/widgets/product_icon.h"
+#include "game/views/widgets/reward_row.h"
+#include "support/player.h"
+
+using namespace game;
+using platform::make;
+
+TEST_CASE("the reward windows show what was won") {
+    Player player;
+
+    SUBCASE("amounts and times are written as a player would say them") {
+        const std::pair<std::string, std::string> rows[] = {
+            {amountText(*make<ItemProduct>(3, "Frog_Bubble")), "x3"},
+            {amountText(*make<InfinityLifeProduct>(30)), "30\u00a0min"},
+            {amountText(*make<InfinityLifeProduct>(90)), "1.5\u00a0h"},
+            {amountText(*make<InfinityBalloonsProduct>(120)), "2\u00a0h"},
+            {amountText(*make<DiscountProduct>(59)), "0\u00a0min"},
+            {amountText(*make<DiscountProduct>(7300)), "2\u00a0h"},
+            {amountText(*make<DiscountProduct>(86400)), "1\u00a0d"},
+            {countdownText(-5), "00:00"},
+            {countdownText(3599), "59:59"},
+            {countdownText(86399 + 3601), "25:00:00"},
+            {countdownText(3 * 86400 + 4 * 3600 + 9), "3\u00a0d\u00a04\u00a0h"},
+            {groupedNumber(-123), "-123"},
+            {groupedNumber(1234567), "1\u00a0234\u00a0567"},
+        };
+        for (const auto& [written, expected] : rows) CHECK(written == expected);
+    }
+    SUBCASE("a list has a tile for each reward, and only its button closes it") {
+        screens::openRewardList(
+            {make<CoinsProduct>(50), make<ItemProduct>(2, "Turtle_Bubble"), make<InfinityLifeProduct>(60)});
+        player.waitFor<GameRewardMediator>();
+        CHECK(player.text("panel_3") == "x50 x2 1\u00a0h");
+        CHECK(player.visible("container_2.icon"));
+        player.picture("reward-list");
+
+        player.tap({20, 1100});
+        player.wait(1);
+        player.tap("btnGet");
+        player.waitUntilGone<GameRewardMediator>();
+    }
+    SUBCASE("an empty list is not shown, and of a long one as much as fits") {
+        screens::openSupportGift({});
+        CHECK_FALSE(player.facade.view.has<FiveRewardsMediator>());
+
+        Products many;
+        for (const int coins : {1, 2, 5, 10, 50, 51, 99}) many.push_back(make<CoinsProduct>(coins));
+        screens::openSupportGift(many);
+        player.waitFor<FiveRewardsMediator>();
+        CHECK(player.text("container") == "x1 x2 x5 x10 x50 x51");
+        player.picture("support-gift");
+    }
+    SUBCASE("a single prize is shown great, or enlarged where it has no great picture") {
+        const auto frog = make<ItemProduct>(1, "Frog_Bubble");
+        openWindow<GoodJobMediator>(ProductIcon::getIconLink(frog.get()), "A frog for you");
+        player.waitFor<GoodJobMediator>();
+        CHECK(player.visible("prizeBox.Frog_Bubble"));
+        CHECK(player.text("txtTitle") == "HOORAY!");
+        CHECK(player.reads("A frog for you"));
+        player.picture("good-job");
+        player.tap("btnGet");
+        player.waitUntilGone<GoodJobMediator>();
+
+        openWindow<GoodJobMediator>("kits/ui_back_common.kit/kit$lobby$trophy", "", "WELL DONE");
+        auto& window = player.waitFor<GoodJobMediator>();
+        CHECK(player.text("txtTitle") == "WELL DONE");
+        const auto prize = window.part("prizeBox.booster").getBounds(window.display());
+        CHECK(prize.height == doctest::Approx(200).epsilon(0.02));
+        CHECK(prize.x + prize.width / 2 == doctest::Approx(325).epsilon(0.01));
+    }
+    SUBCASE("the birthday greeting") {
+        openWindow<HappyBirthdayMediator>();
+        player.waitFor<HappyBirthdayMediator>();
+        player.picture("birthday");
+        player.tap("btnOk");
+        player.waitUntilGone<HappyBirthdayMediator>();
+    }
+}
