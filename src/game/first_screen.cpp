@@ -3,10 +3,11 @@
 #include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/dataBase/player/player_proxy.h"
+#include "game/screens.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "tarvex/utils/log.h"
@@ -48,7 +49,8 @@ void enterNextEpisodeIfFree(WorldProxy& world) {
 void thankForConnecting() {
     if (!game().model.get<PlayerProxy>()->isFBRewardRecived()) return;
     const auto fewCoins = make<CoinsProduct>(5);
-    openWindow<GoodJobMediator>(ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward"));
+    openWindow<GoodJobMediator>(ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward"),
+                                localized("start_bonus_level_window_high_score"));
 }
 
 void greetOnBirthday() {
@@ -60,6 +62,7 @@ void queueStartUpWindows() {
     thankForConnecting();
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
     greetOnBirthday();
+    screens::announceMaintenance();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
 }
 

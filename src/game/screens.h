@@ -22,6 +22,8 @@ struct SessionKey {
     static constexpr std::string_view NO_BANK_SERVICE = "no_bank_service";
 };
 void openSessionLost(std::string_view key = SessionKey::LOST);
+/// When the server has announced one.
+void announceMaintenance();
 
 /// Rewards that have been paid: by a quest, by the support service. An empty list shows nothing.
 void openRewardList(const Products& rewards);

@@ -27,7 +27,7 @@ struct KitEntry {
     std::array<double, 4> cuts{};  // left, top, right, bottom
     bool threeSlice = false;
     double contour = 1;  // of the widths of contours
-    int jpeg = 0;  // quality, 0 = PNG
+    int jpeg = 0;        // quality, 0 = PNG
     std::vector<std::string> without, parts;
     std::vector<std::pair<std::string, std::string>> recolors;
 };

@@ -163,7 +163,8 @@ public:
 
     /// Shrunk until the text fits its box, as in the game's windows.
     TextStyle fitted(TextStyle style, const std::string& text) {
-        for (const double least = style.size * .2; style.size > least; style.size *= .96, style.lineSpacing *= .96) {
+        for (const double least = style.size * .2; style.size > least;
+             style.size *= .96, style.lineSpacing *= .96) {
             const auto [lines, step] = wrap(style, replaceAll(text, "{0}", ""));
             const bool narrow = std::all_of(lines.begin(), lines.end(),
                                             [&](const auto& line) { return line.second <= style.width; });

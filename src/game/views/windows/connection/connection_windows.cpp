@@ -56,7 +56,8 @@ class SessionUndefinedButtonsCommand final : public WindowButtons<SessionUndefin
             platform::Application::exit();  // saves on its way out
             return;
         }
-        window().closeThen({&window(), [] { platform::Facade::instance().send(GameNotifications::RELOAD_GAME); }});
+        window().closeThen(
+            {&window(), [] { platform::Facade::instance().send(GameNotifications::RELOAD_GAME); }});
     }
 };
 

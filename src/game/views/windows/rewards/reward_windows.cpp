@@ -48,11 +48,13 @@ RewardListWindow::RewardListWindow(std::string_view name, Commands its, Products
 void RewardListWindow::fill() { showRewards(part("container"), rewards_); }
 
 GameRewardMediator::GameRewardMediator(Products rewards)
-    : RewardListWindow(NAME, commands<GameRewardButtonsCommand, GameRewardTextCommand, GameRewardReadyCommand>(),
+    : RewardListWindow(NAME,
+                       commands<GameRewardButtonsCommand, GameRewardTextCommand, GameRewardReadyCommand>(),
                        std::move(rewards)) {}
 
 FiveRewardsMediator::FiveRewardsMediator(Products rewards)
-    : RewardListWindow(NAME, commands<FiveRewardButtonsCommand, FiveRewardTextCommand, FiveRewardReadyCommand>(),
+    : RewardListWindow(NAME,
+                       commands<FiveRewardButtonsCommand, FiveRewardTextCommand, FiveRewardReadyCommand>(),
                        std::move(rewards)) {}
 
 void screens::openRewardList(const Products& rewards) {
@@ -100,8 +102,8 @@ void GoodJobMediator::onIcon(const tarvex::Result& result) {
 // --- The birthday ---
 
 HappyBirthdayMediator::HappyBirthdayMediator()
-    : GameWindow(
-          NAME, Priority::PRIORITY_NORMAL,
-          commands<HappyBirthdayButtonsCommand, HappyBirthdayTextUpdateCommand, HappyBirthdayReadyCommand>()) {}
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
+                 commands<HappyBirthdayButtonsCommand, HappyBirthdayTextUpdateCommand,
+                          HappyBirthdayReadyCommand>()) {}
 
 }  // namespace game

@@ -1,0 +1,49 @@
+#include "game/views/windows/maintenance/maintenance_window.h"
+
+#include "game/dataBase/maintenance/maintenance.h"
+#include "game/screens.h"
+#include "tarvex/framework/base_notifications.h"
+
+namespace game {
+
+namespace {
+
+TehWorksProxy& notice() { return *platform::Facade::instance().model.get<TehWorksProxy>(); }
+
+class TehWorksButtonsCommand final : public WindowButtons<TehWorksMediator> {
+    void pressed(const std::string&) override { window().dismiss(); }
+};
+class TehWorksTextUpdateCommand final : public WindowTexts<TehWorksMediator> {};
+class TehWorksReadyCommand final : public tarvex::WindowReadyCommand {};
+
+}  // namespace
+
+TehWorksMediator::TehWorksMediator()
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
+                 commands<TehWorksButtonsCommand, TehWorksTextUpdateCommand, TehWorksReadyCommand>()) {}
+
+void TehWorksMediator::fill() {
+    dial_.set(notice().tehWorksTime());
+    showDial();
+    addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
+                            {this, &TehWorksMediator::onSecond});
+}
+
+void TehWorksMediator::onSecond() {
+    dial_.tick();
+    showDial();
+    if (!dial_.running()) close();
+}
+
+void TehWorksMediator::showDial() { setText("panel.txtDial", TehWorksProxy::formatTime(dial_.seconds())); }
+
+void TehWorksMediator::dismiss() {
+    notice().resetTehWorksTime();
+    close();
+}
+
+void screens::announceMaintenance() {
+    if (notice().tehWorksTime() > 0) openWindow<TehWorksMediator>();
+}
+
+}  // namespace game
