@@ -1,0 +1,48 @@
+// What a local request costs the frame in which it is sent: its rule, its support record, the translation and
+// the transfer to every proxy.
+
+#include <ctime>
+#include <stdexcept>
+
+#include "bench.h"
+#include "game/dataBase/ask.h"
+#include "game/httpProtocol/requests/lives.h"
+#include "support/player.h"
+
+namespace {
+
+double cpuMs() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+/// A player who has won every level, and buys lives all day.
+struct Veteran : Player {
+    Veteran() : Player({.level = 61, .moonLevel = 11, .coins = 1'000'000}) {}
+
+    /// The mean of so many requests.
+    double millisecondsOf(int requests) {
+        const int coins = state().coins;
+        const double start = cpuMs();
+        for (int i = 0; i < requests; ++i) {
+            state().lives = 0;
+            game::ask<game::RequestLifeRefill>();
+        }
+        const double spent = cpuMs() - start;
+        if (coins - state().coins < requests) throw std::runtime_error("the requests were not answered");
+        run(1);
+        return spent / requests;
+    }
+};
+
+const bench::Row one("a local request with its transfer", 3, "ms", [] { return Veteran().millisecondsOf(100); });
+
+const bench::Row many("a local request after 10,000 others", 1.5, "x", [] {
+    Veteran player;
+    const double first = player.millisecondsOf(100);
+    for (int hundreds = 1; hundreds < 100; ++hundreds) player.millisecondsOf(100);
+    return player.millisecondsOf(100) / first;
+});
+
+}  // namespace

@@ -1,0 +1,308 @@
+#include "game/httpProtocol/local_state.h"
+
+#include <doctest/doctest.h>
+
+#include "game/httpProtocol/login_merge.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/rewards.h"
+#include "game/httpProtocol/saved_state.h"
+#include "platform/core/clock.h"
+#include "support/folder.h"
+
+using namespace game;
+using platform::parseJson;
+using platform::toJson;
+using platform::Value;
+
+namespace {
+
+constexpr TimeStamp now = 1'800'000'000'000;
+constexpr TimeStamp ago(double seconds) { return now - static_cast<TimeStamp>(seconds * 1000); }
+
+LocalState emptyState() {
+    LocalState state;
+    state.cms = parseJson(R"({
+        "game_config": {"init": {"level": "level_1", "lives": 5, "coins": 60, "coinsFb": 30},
+                        "advertisingData": {"events": [{"alias": "fortune", "count": 2, "time": 300}]}},
+        "gameplay_map": {"episodes": [
+            {"alias": "episode_1", "levels": [{"alias": "level_1"}, {"alias": "level_2"}]},
+            {"alias": "episode_2", "levels": [{"alias": "level_3"}, {"alias": "level_4"}]}]},
+        "moon_data": {"locations": [{"alias": "moon_episode_1", "levels": ["moon_1"]},
+                                    {"alias": "moon_episode_2", "levels": ["moon_2"]}]}})");
+    return state;
+}
+
+/// Two levels won, with one star each.
+LocalState atLevel3() {
+    LocalState state = emptyState();
+    state.begin(ago(9000));
+    state.curentOpenLevelAlias = "level_3";
+    state.curentWorldEpisode = "episode_2";
+    state.levelResults = {{"level_1", 100}, {"level_2", 200}};
+    state.levelStars = {{"level_1", 1}, {"level_2", 1}};
+    state.feather = 2;
+    state.items = {{"Frog_Bubble", 2}};
+    return state;
+}
+
+LocalState loaded(const Value& file, TimeStamp date = now) {
+    LocalState state = emptyState();
+    SavedState::read(platform::parseAmf(platform::toAmf(file)), state, date);
+    return state;
+}
+
+struct Fixture {
+    Fixture() { platform::Clock::setEpochMs(now); }
+    ~Fixture() { platform::Clock::setEpochMs(-1); }
+    test::QuietLog log;
+    LocalState state = atLevel3();
+    platform::Ref<ProgressBuffer> buffer = platform::make<ProgressBuffer>();
+
+    Value merge(std::string_view answer) { return mergeLogin(parseJson(answer), state, *buffer, now); }
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Fixture, "a state with every field set comes back equal") {
+    LocalState& s = state;
+    s.fbId = "7", s.deviceId = "desk", s.lang = "de", s.privacyRequestId = "A-1", s.gotEventReward = "stars";
+    s.isFBRewardRecived = s.isFirstBuyMade = s.flagInGameActiveEarth = s.flagInGameActiveMoon = true;
+    s.viralQuestDone = s.viralQuestPosted = s.eventEnable = true;
+    s.privacyConsentShowed = s.privacyRequestSent = s.attributionValidated = true;
+    s.coins = 11, s.feather = 12, s.fortunaSpins = 13, s.userPaymentGroup = 5.98, s.allRealPaymentsCount = 6.5;
+    s.creditedOrders = {"order-1"}, s.helpers = {"a", "b"}, s.tutorials = {"walls"}, s.chests = {"episode_1"};
+    s.metaQuests = {"meta_3"}, s.globalQuests = {"meadow"}, s.tucans = {"level_2"}, s.completedQuests = {4, 9};
+    s.discontTimeStamp = now + 90'500, s.discontTimeCount = 90.5;
+    s.rotationsVo = {{"earth", 1, now / 1000 + 50}};
+    s.lives = 2, s.livesTimeStamp = ago(100), s.livesRestoreTime = 1700;
+    s.balloons = 3, s.balloonsTimeStamp = ago(200), s.balloonsRestoreTime = 1600;
+    s.unlimitLivesCount = 31, s.unlimitLivesTimeStamp = ago(0.1);
+    s.unlimitBalloonsCount = 32, s.unlimitBalloonsTimeStamp = ago(0.2);
+    s.lockedEpisodeAlias = "episode_2", s.unlockEpisodeTimeCont = 33, s.unlockEpisodeTimeStamp = ago(0.3);
+    s.setLevelScore("level_4", 400);  // leaves a hole
+    s.bonusLevels = {{"bonus_level_1", 1}};
+    s.curentOpenMoonLevelAlias = "moon_2", s.curentMoonEpisode = "moon_episode_2", s.lockedMoonEpisode = "moon_x";
+    s.moonResults = {{"moon_1", 70}}, s.moonStars = {{"moon_1", 2}};
+    s.dailyGift = {3, true};
+    s.dailyQuestsArray = parseJson(R"([{"id": 5, "cha": "father", "cooldown": 40}])");
+    s.reroll = 34, s.questsTimeStamp = now;
+    s.smartOffersLogic = parseJson(R"({"Pool": {"cooldown": 8}})");
+    s.offlineEventData = parseJson(R"({"type": "stars", "score": 4})");
+    s.offlineEventReward = parseJson(R"([{"type": "coins", "count": 5}])");
+    s.eventTimeEndCount = 35, s.eventTimeStamp = ago(0.4);
+    s.advOfflineArray = {{"fortune", 1, 36, true}}, s.lastOnlineTimeStamp = now;
+    buffer->levelsProgress = {{"level_2", 200, 1}};
+    buffer->moonLevelsProgress = {{"moon_1", 70, 2}};
+
+    Value file = SavedState::write(state, now);
+    SavedState::write(*buffer, file);
+    CHECK(file.size() == 66);
+    CHECK(loaded(file) == state);
+    const auto other = platform::make<ProgressBuffer>();
+    SavedState::read(file, *other);
+    CHECK(other->levelsProgress == buffer->levelsProgress);
+    CHECK(other->moonLevelsProgress == buffer->moonLevelsProgress);
+
+    file.set("authTimeStamp", 0);
+    LocalState nobody = emptyState();
+    nobody.deviceId = "desk";
+    CHECK(loaded(file) == nobody);
+}
+
+TEST_CASE_FIXTURE(Fixture, "impossible values of a saved state are brought into range") {
+    Value file = SavedState::write(state, now);
+    const Value damage = parseJson(R"({"coins": -5, "feathers": 1e300, "lives": 1, "liveTimeStamp": 1e300,
+        "openLevelAlias": "level_900", "curentOpenMoonLevelAlias": "crater", "tutorials": 7, "lang": [],
+        "boosterItems": [{"alias": "Frog_Bubble", "count": -2}, null, {"count": 1}],
+        "level_stars": [{"alias": "level_1", "star": 9}]})");
+    for (const auto& [key, value] : damage.fields()) file.set(key, value);
+
+    LocalState repaired = loaded(file);
+    CHECK(repaired.coins == 0);
+    CHECK(repaired.feather == 1'000'000'000);
+    CHECK(repaired.curentOpenLevelAlias == "level_4");
+    CHECK(repaired.curentOpenMoonLevelAlias == "moon_1");
+    CHECK(toJson(toValue(repaired.items)) == R"([{"alias":"Frog_Bubble","count":0}])");
+    CHECK(repaired.starsOf("level_1") == 3);
+    CHECK(repaired.levelScore("level_2") == 200);
+    CHECK(log.has("wrong value at tutorials"));
+    repaired.validateLives(now + 1'800'000);
+    CHECK(repaired.lives == 2);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a life grows every half hour, up to five") {
+    struct Case {
+        int lives, secondsAgo, livesThen, untilNext;
+    };
+    for (const Case& it : {Case{2, 1799, 2, 1}, {2, 1800, 3, 1800}, {2, 4200, 4, 1200}, {4, 10'800, 5, 0},
+                           {7, 60, 7, 0}, {3, -100, 3, 1900}}) {
+        CAPTURE(it.secondsAgo);
+        state.lives = it.lives;
+        state.livesTimeStamp = ago(it.secondsAgo);
+        for (int again = 0; again < 2; ++again) state.validateLives(now);
+        CHECK(state.lives == it.livesThen);
+        CHECK(state.livesRestoreTime == it.untilNext);
+        CHECK((state.livesTimeStamp == 0) == (it.untilNext == 0));
+    }
+}
+
+TEST_CASE_FIXTURE(Fixture, "unlimited time lasts as long, however often it is looked at") {
+    state.credit(parseJson(R"([{"type": "unlimit_life", "count": 1}])"));
+    for (TimeStamp date = now; date < now + 60'000; date += 700) state.validateLives(date);
+    CHECK(state.unlimitLivesCount == 1);
+    state.earth().charge(now + 59'999);
+    CHECK(state.lives == 5);
+    state.earth().charge(now + 60'000);
+    CHECK(state.lives == 4);
+    CHECK(state.livesRestoreTime == 1800);
+}
+
+TEST_CASE_FIXTURE(Fixture, "tasks, videos and the event count the time away once, over several starts") {
+    state.reroll = 100;
+    state.dailyQuestsArray = parseJson(R"([{"cooldown": 500, "timeout": 0}, {"timeout": 101}])");
+    state.eventEnable = true, state.eventTimeEndCount = 1000, state.eventTimeStamp = now;
+    state.actualizationAdvData();
+    state.reduceAdvData("fortune");
+
+    // The second start ends on the start screen, before the videos have caught up.
+    const LocalState second = loaded(SavedState::write(state, now), now + 100'000);
+    LocalState third = loaded(SavedState::write(second, now + 100'000), now + 200'000);
+    CHECK(third.reroll == 0);
+    CHECK(toJson(third.dailyQuestsArray) == R"([{"cooldown":300,"timeout":0},{"timeout":3}])");
+    CHECK(third.eventTimeEndCount == 800);
+    LocalState later = third;
+    third.validateAdv(now + 200'000);
+    CHECK(third.advOfflineArray[0] == LocalState::VideoViews{"fortune", 1, 100, true});
+    later.validateAdv(now + 300'000);
+    CHECK(later.advOfflineArray[0] == LocalState::VideoViews{"fortune", 2, 0, false});
+}
+
+TEST_CASE_FIXTURE(Fixture, "offers take turns, and the first never comes again") {
+    state.cms.set("offers_rotations", parseJson(R"({"is_enabled": true, "offers": [
+        {"alias": "earth", "group_min": 0, "group_max": 9, "rotation": [
+            {"alias": "a", "seconds": 100}, {"alias": "b", "seconds": 200}, {"alias": "c", "seconds": 300}]},
+        {"alias": "lonely", "group_min": 0, "group_max": 9, "rotation": [{"alias": "a", "seconds": 1}]},
+        {"alias": "endless", "group_min": 0, "group_max": 9, "rotation": [{"seconds": 1}, {"seconds": 0}]},
+        {"alias": "rich", "group_min": -1, "group_max": 0, "rotation": [{"seconds": 1}, {"seconds": 1}]}]})"));
+    struct Case {
+        int index, endedAgo;
+        LocalState::ActiveRotation shown;
+    };
+    for (const Case& it : {Case{0, -40, {40, "a"}}, {0, 0, {200, "b"}}, {0, 200, {300, "c"}}, {2, 10, {200, "b"}},
+                           {0, 500'000'250, {300, "c"}}, {7, 10, {100, "a"}}}) {
+        CAPTURE(it.endedAgo);
+        state.rotationsVo = {{"earth", it.index, now / 1000 - it.endedAgo}};
+        state.validateRotations(now);
+        CHECK(state.activeRotations == std::vector{it.shown});
+    }
+}
+
+TEST_CASE_FIXTURE(Fixture, "a reward reaches the state, and the client state as a new total") {
+    struct Case {
+        const char *rewards, *clientState;
+    };
+    for (const Case& it : {
+             Case{R"([{"type": "coins", "count": 5}, {"type": "coins", "count": 1}])",
+                  R"({"playerData":{"coins":66}})"},
+             {R"([{"type": "feather", "count": 1}, {"type": "feathers", "count": 2}])",
+              R"({"playerData":{"feathers":5}})"},
+             {R"([{"type": "fortuna_spins", "count": 2}])", R"({"fortuna":{"spins":3}})"},
+             {R"([{"type": "item", "alias": "Frog_Bubble", "count": 1},
+                  {"type": "items", "items": [{"alias": "Owl", "count": 4}]}])",
+              R"({"boosters":{"Frog_Bubble":{"alias":"Frog_Bubble","count":3},"Owl":{"alias":"Owl","count":4}}})"},
+             {R"([{"type": "life", "count": 2}, {"type": "unlimit_life", "count": 30}])",
+              R"({"lives":{"lives":7,"unlimit_life":1800}})"},
+             {R"([{"type": "balloon", "count": 1}, {"type": "balloon_unlimit", "count": 2}])",
+              R"({"balloons":{"balloons_count":6,"balloons_unlimit_time":120}})"},
+             {R"([{"type": "discount_bank", "count": 10}])",
+              R"({"DiscountData":{"discount_bank":600,"flag_show":false}})"},
+             {R"([{"type": "coins", "count": -5}, {"type": "coins", "count": 1.5}, {"type": "coins", "count": "9"},
+                  {"type": "coins", "count": 1e300}, {"type": "item", "count": 1}, {"type": "gold", "count": 1}, 7])",
+              "{}"},
+         }) {
+        state = atLevel3();
+        // Both ran out long ago, and nobody has looked since.
+        state.unlimitLivesCount = 60, state.unlimitLivesTimeStamp = ago(5000), state.discontTimeStamp = ago(5000);
+        const Value answer = Value::object({{"rewards", state.credit(parseJson(it.rewards))}});
+        CHECK(toJson(SrvReward::readRewards(answer)) == it.clientState);
+    }
+    CHECK_FALSE(state.takeCoins(61));
+    CHECK_FALSE(state.takeCoins(-1));
+    CHECK(state.takeCoins(60));
+    for (int use = 0; use < 3; ++use) state.delOneItem("Frog_Bubble");
+    CHECK(state.items[0].count == 0);
+}
+
+TEST_CASE_FIXTURE(Fixture, "the merge takes the world of a server that is ahead or level, and not of one behind") {
+    struct Case {
+        const char *server, *then;
+        bool taken;
+    };
+    for (const Case& it : {Case{"level_4", "level_4", true}, {"level_3", "level_3", true},
+                           {"level_2", "level_3", false}, {"level_120", "level_4", true}}) {
+        CAPTURE(it.server);
+        state = atLevel3();
+        buffer->levelsProgress = {{"level_2", 200, 1}};
+        merge(R"({"level": ")" + std::string(it.server) + R"(", "lives": 2, "life_time": 600, "coins": 999,
+            "level_results": [{"alias": "level_1", "score": 555}], "level_stars": [{"alias": "level_1", "star": 2}],
+            "ep_unlock": {"alias": "episode_2", "time_end": 50, "helpers": [8]},
+            "feather": 9, "items": [{"alias": "Owl", "count": 1}]})");
+        CHECK(state.curentOpenLevelAlias == it.then);
+        CHECK(state.lives == (it.taken ? 2 : 5));
+        CHECK(state.livesTimeStamp == (it.taken ? ago(1200) : 0));
+        CHECK(state.levelScore("level_1") == (it.taken ? 555 : 100));
+        CHECK(state.starsOf("level_1") == (it.taken ? 2 : 1));
+        CHECK(state.helpers == (it.taken ? LocalState::Aliases{"8"} : LocalState::Aliases{}));
+        CHECK(buffer->levelsProgress.empty() == it.taken);
+        // These two always come from the server, the coins never.
+        CHECK(state.feather == 9);
+        CHECK(state.items[0].alias == "Owl");
+        CHECK(state.coins == 60);
+    }
+}
+
+TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
+    state.moonResults = {{"moon_1", 90}};
+    state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
+    state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = now;
+    state.bonusLevels = {{"a", 1}, {"b", 0}};
+    state.tutorials = {"x", "y"};
+    merge(R"({"level": "level_4", "unlimit_life": 1200, "tutorials": ["z"], "tucans": ["t"],
+        "level_results": [{"alias": "level_1", "score": 1}, null, {"alias": "level_3"}, {"alias": "level_4"},
+                          {"alias": "level_5"}],
+        "eplv": [{"alias": "a", "done": 0}, {"alias": "b", "done": 1}, {"alias": "c", "done": 0}],
+        "moon": {"level": "moon_7", "unlimit_life": 4000, "lives": 1, "life_time": 600,
+                 "level_results": {"moon_1": 10, "moon_2": 20, "moon_6": 60}}})");
+    CHECK(toJson(toValue(state.moonResults)) == R"({"moon_1":90,"moon_2":20})");
+    CHECK(state.curentOpenMoonLevelAlias == "moon_2");
+    CHECK(state.curentMoonEpisode == "moon_episode_2");
+    CHECK(state.balloons == 1);
+    CHECK(state.unlimitLivesCount == 3000);
+    CHECK(state.unlimitBalloonsCount == 4000);
+    CHECK(state.bonusLevels == std::vector<LocalState::BonusLevel>{{"a", 1}, {"b", 1}, {"c", 0}});
+    CHECK(state.tutorials.size() == 2);
+    CHECK(state.tucans.size() == 1);
+    // Results without stars get all three, and go back to the server.
+    CHECK(state.levelResults.size() == 4);
+    CHECK(state.starsOf("level_3") == 3);
+    CHECK(buffer->levelsProgress.size() == 3);
+    CHECK(state.ignorRebootStatus);
+}
+
+TEST_CASE_FIXTURE(Fixture, "in the merge a key that is absent or of a wrong type changes nothing") {
+    for (const char* answer :
+         {"{}", R"({"level": "level_3"})", R"({"level": 4, "lives": 0, "moon": []})",
+          R"({"level": "level_3", "lives": "0", "level_results": {}, "level_stars": 0, "feather": null,
+              "items": "none", "lang": 1, "mobile_bonus": "yes", "ep_unlock": 1, "daily": {"day": "one"},
+              "moon": {"level": "moon_1", "lives": [], "level_results": 5, "lock": "x"}})"}) {
+        CAPTURE(answer);
+        merge(answer);
+        CHECK(state == atLevel3());
+    }
+}
+
+TEST_CASE_FIXTURE(Fixture, "the reward for connecting is paid once, however often it is announced") {
+    CHECK(merge(R"({"mobile_bonus": true})").has("mobile_bonus"));
+    CHECK_FALSE(merge(R"({"mobile_bonus": true})").has("mobile_bonus"));
+    CHECK(state.coins == 90);
+}
