@@ -36,7 +36,8 @@ struct Veteran : Player {
     }
 };
 
-const bench::Row one("a local request with its transfer", 3, "ms", [] { return Veteran().millisecondsOf(100); });
+const bench::Row one("a local request with its transfer", 3, "ms",
+                     [] { return Veteran().millisecondsOf(100); });
 
 const bench::Row many("a local request after 10,000 others", 1.5, "x", [] {
     Veteran player;

@@ -45,6 +45,11 @@ void startServices() {
     InAppBillingManager::init();
 }
 
+/// Also when the game ends by itself, and so has not gone to the background first.
+void saveAtTheEnd() {
+    if (auto* state = platform::Facade::instance().model.get<OfflineProxy>()) state->saveNow();
+}
+
 /// The word that shows the console stands in the settings.
 void setRevealCode() {
     const auto* app = platform::Facade::instance().model.get<tarvex::AppProxy>();
@@ -61,6 +66,7 @@ ZoveduReduzu::ZoveduReduzu(const platform::Ref<platform::NativeStage>& stage) {
     tarvex::StartupBaseCommand::revision = platform::Device::launchParameter("revision");
     tarvex::StartupBaseCommand::gameProxies = {&platform::classOf<OfflineProxy>(),
                                                &platform::classOf<ProgressBuffer>()};
+    stage->ended.add({this, [] { saveAtTheEnd(); }});
     tarvex::Sample::startCore(stage, &platform::classOf<InitCommand>(),
                               tarvex::Progress::get({this, [] { setRevealCode(); }}));
 }

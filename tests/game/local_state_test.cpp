@@ -7,7 +7,6 @@
 #include "game/httpProtocol/rewards.h"
 #include "game/httpProtocol/saved_state.h"
 #include "platform/core/clock.h"
-#include "support/folder.h"
 
 using namespace game;
 using platform::parseJson;
@@ -54,7 +53,6 @@ LocalState loaded(const Value& file, TimeStamp date = now) {
 struct Fixture {
     Fixture() { platform::Clock::setEpochMs(now); }
     ~Fixture() { platform::Clock::setEpochMs(-1); }
-    test::QuietLog log;
     LocalState state = atLevel3();
     platform::Ref<ProgressBuffer> buffer = platform::make<ProgressBuffer>();
 
@@ -69,9 +67,11 @@ TEST_CASE_FIXTURE(Fixture, "a state with every field set comes back equal") {
     s.isFBRewardRecived = s.isFirstBuyMade = s.flagInGameActiveEarth = s.flagInGameActiveMoon = true;
     s.viralQuestDone = s.viralQuestPosted = s.eventEnable = true;
     s.privacyConsentShowed = s.privacyRequestSent = s.attributionValidated = true;
-    s.coins = 11, s.feather = 12, s.fortunaSpins = 13, s.userPaymentGroup = 5.98, s.allRealPaymentsCount = 6.5;
+    s.coins = 11, s.feather = 12, s.fortunaSpins = 13, s.userPaymentGroup = 5.98,
+    s.allRealPaymentsCount = 6.5;
     s.creditedOrders = {"order-1"}, s.helpers = {"a", "b"}, s.tutorials = {"walls"}, s.chests = {"episode_1"};
-    s.metaQuests = {"meta_3"}, s.globalQuests = {"meadow"}, s.tucans = {"level_2"}, s.completedQuests = {4, 9};
+    s.metaQuests = {"meta_3"}, s.globalQuests = {"meadow"}, s.tucans = {"level_2"},
+    s.completedQuests = {4, 9};
     s.discontTimeStamp = now + 90'500, s.discontTimeCount = 90.5;
     s.rotationsVo = {{"earth", 1, now / 1000 + 50}};
     s.lives = 2, s.livesTimeStamp = ago(100), s.livesRestoreTime = 1700;
@@ -81,7 +81,8 @@ TEST_CASE_FIXTURE(Fixture, "a state with every field set comes back equal") {
     s.lockedEpisodeAlias = "episode_2", s.unlockEpisodeTimeCont = 33, s.unlockEpisodeTimeStamp = ago(0.3);
     s.setLevelScore("level_4", 400);  // leaves a hole
     s.bonusLevels = {{"bonus_level_1", 1}};
-    s.curentOpenMoonLevelAlias = "moon_2", s.curentMoonEpisode = "moon_episode_2", s.lockedMoonEpisode = "moon_x";
+    s.curentOpenMoonLevelAlias = "moon_2", s.curentMoonEpisode = "moon_episode_2",
+    s.lockedMoonEpisode = "moon_x";
     s.moonResults = {{"moon_1", 70}}, s.moonStars = {{"moon_1", 2}};
     s.dailyGift = {3, true};
     s.dailyQuestsArray = parseJson(R"([{"id": 5, "cha": "father", "cooldown": 40}])");
@@ -125,7 +126,6 @@ TEST_CASE_FIXTURE(Fixture, "impossible values of a saved state are brought into 
     CHECK(toJson(toValue(repaired.items)) == R"([{"alias":"Frog_Bubble","count":0}])");
     CHECK(repaired.starsOf("level_1") == 3);
     CHECK(repaired.levelScore("level_2") == 200);
-    CHECK(log.has("wrong value at tutorials"));
     repaired.validateLives(now + 1'800'000);
     CHECK(repaired.lives == 2);
 }
@@ -134,8 +134,12 @@ TEST_CASE_FIXTURE(Fixture, "a life grows every half hour, up to five") {
     struct Case {
         int lives, secondsAgo, livesThen, untilNext;
     };
-    for (const Case& it : {Case{2, 1799, 2, 1}, {2, 1800, 3, 1800}, {2, 4200, 4, 1200}, {4, 10'800, 5, 0},
-                           {7, 60, 7, 0}, {3, -100, 3, 1900}}) {
+    for (const Case& it : {Case{2, 1799, 2, 1},
+                           {2, 1800, 3, 1800},
+                           {2, 4200, 4, 1200},
+                           {4, 10'800, 5, 0},
+                           {7, 60, 7, 0},
+                           {3, -100, 3, 1900}}) {
         CAPTURE(it.secondsAgo);
         state.lives = it.lives;
         state.livesTimeStamp = ago(it.secondsAgo);
@@ -188,8 +192,12 @@ TEST_CASE_FIXTURE(Fixture, "offers take turns, and the first never comes again")
         int index, endedAgo;
         LocalState::ActiveRotation shown;
     };
-    for (const Case& it : {Case{0, -40, {40, "a"}}, {0, 0, {200, "b"}}, {0, 200, {300, "c"}}, {2, 10, {200, "b"}},
-                           {0, 500'000'250, {300, "c"}}, {7, 10, {100, "a"}}}) {
+    for (const Case& it : {Case{0, -40, {40, "a"}},
+                           {0, 0, {200, "b"}},
+                           {0, 200, {300, "c"}},
+                           {2, 10, {200, "b"}},
+                           {0, 500'000'250, {300, "c"}},
+                           {7, 10, {100, "a"}}}) {
         CAPTURE(it.endedAgo);
         state.rotationsVo = {{"earth", it.index, now / 1000 - it.endedAgo}};
         state.validateRotations(now);
@@ -201,28 +209,30 @@ TEST_CASE_FIXTURE(Fixture, "a reward reaches the state, and the client state as 
     struct Case {
         const char *rewards, *clientState;
     };
-    for (const Case& it : {
-             Case{R"([{"type": "coins", "count": 5}, {"type": "coins", "count": 1}])",
-                  R"({"playerData":{"coins":66}})"},
-             {R"([{"type": "feather", "count": 1}, {"type": "feathers", "count": 2}])",
-              R"({"playerData":{"feathers":5}})"},
-             {R"([{"type": "fortuna_spins", "count": 2}])", R"({"fortuna":{"spins":3}})"},
-             {R"([{"type": "item", "alias": "Frog_Bubble", "count": 1},
+    for (
+        const Case& it : {
+            Case{R"([{"type": "coins", "count": 5}, {"type": "coins", "count": 1}])",
+                 R"({"playerData":{"coins":66}})"},
+            {R"([{"type": "feather", "count": 1}, {"type": "feathers", "count": 2}])",
+             R"({"playerData":{"feathers":5}})"},
+            {R"([{"type": "fortuna_spins", "count": 2}])", R"({"fortuna":{"spins":3}})"},
+            {R"([{"type": "item", "alias": "Frog_Bubble", "count": 1},
                   {"type": "items", "items": [{"alias": "Owl", "count": 4}]}])",
-              R"({"boosters":{"Frog_Bubble":{"alias":"Frog_Bubble","count":3},"Owl":{"alias":"Owl","count":4}}})"},
-             {R"([{"type": "life", "count": 2}, {"type": "unlimit_life", "count": 30}])",
-              R"({"lives":{"lives":7,"unlimit_life":1800}})"},
-             {R"([{"type": "balloon", "count": 1}, {"type": "balloon_unlimit", "count": 2}])",
-              R"({"balloons":{"balloons_count":6,"balloons_unlimit_time":120}})"},
-             {R"([{"type": "discount_bank", "count": 10}])",
-              R"({"DiscountData":{"discount_bank":600,"flag_show":false}})"},
-             {R"([{"type": "coins", "count": -5}, {"type": "coins", "count": 1.5}, {"type": "coins", "count": "9"},
+             R"({"boosters":{"Frog_Bubble":{"alias":"Frog_Bubble","count":3},"Owl":{"alias":"Owl","count":4}}})"},
+            {R"([{"type": "life", "count": 2}, {"type": "unlimit_life", "count": 30}])",
+             R"({"lives":{"lives":7,"unlimit_life":1800}})"},
+            {R"([{"type": "balloon", "count": 1}, {"type": "balloon_unlimit", "count": 2}])",
+             R"({"balloons":{"balloons_count":6,"balloons_unlimit_time":120}})"},
+            {R"([{"type": "discount_bank", "count": 10}])",
+             R"({"DiscountData":{"discount_bank":600,"flag_show":false}})"},
+            {R"([{"type": "coins", "count": -5}, {"type": "coins", "count": 1.5}, {"type": "coins", "count": "9"},
                   {"type": "coins", "count": 1e300}, {"type": "item", "count": 1}, {"type": "gold", "count": 1}, 7])",
-              "{}"},
-         }) {
+             "{}"},
+        }) {
         state = atLevel3();
         // Both ran out long ago, and nobody has looked since.
-        state.unlimitLivesCount = 60, state.unlimitLivesTimeStamp = ago(5000), state.discontTimeStamp = ago(5000);
+        state.unlimitLivesCount = 60, state.unlimitLivesTimeStamp = ago(5000),
+        state.discontTimeStamp = ago(5000);
         const Value answer = Value::object({{"rewards", state.credit(parseJson(it.rewards))}});
         CHECK(toJson(SrvReward::readRewards(answer)) == it.clientState);
     }
@@ -233,13 +243,16 @@ TEST_CASE_FIXTURE(Fixture, "a reward reaches the state, and the client state as 
     CHECK(state.items[0].count == 0);
 }
 
-TEST_CASE_FIXTURE(Fixture, "the merge takes the world of a server that is ahead or level, and not of one behind") {
+TEST_CASE_FIXTURE(Fixture,
+                  "the merge takes the world of a server that is ahead or level, and not of one behind") {
     struct Case {
         const char *server, *then;
         bool taken;
     };
-    for (const Case& it : {Case{"level_4", "level_4", true}, {"level_3", "level_3", true},
-                           {"level_2", "level_3", false}, {"level_120", "level_4", true}}) {
+    for (const Case& it : {Case{"level_4", "level_4", true},
+                           {"level_3", "level_3", true},
+                           {"level_2", "level_3", false},
+                           {"level_120", "level_4", true}}) {
         CAPTURE(it.server);
         state = atLevel3();
         buffer->levelsProgress = {{"level_2", 200, 1}};

@@ -1,0 +1,157 @@
+#include <doctest/doctest.h>
+
+#include "game/controller/server_sync.h"
+#include "game/dataBase/ask.h"
+#include "game/dataBase/maintenance/maintenance.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/requests/lives.h"
+#include "game/httpProtocol/requests/session.h"
+#include "game/shutdown/shutdown_timer_proxy.h"
+#include "support/player.h"
+
+using namespace game;
+using platform::Callback;
+using platform::parseJson;
+using platform::Value;
+
+namespace {
+
+/// Asks, and notes how each question ends: "1 answered, 2 failed, ".
+struct Asker : Player {
+    using Player::Player;
+
+    template <class Request = RequestServerTest>
+    platform::Ref<tarvex::Progress> asks() {
+        const std::string number = std::to_string(++count);
+        const auto handle = tarvex::Progress::get();
+        ask<Request>({.server = true,
+                      .progress = handle,
+                      .onAnswer = Callback<>::unowned([=, this] { heard += number + " answered, "; }),
+                      .onFailure = Callback<>::unowned([=, this] { heard += number + " failed, "; })});
+        return handle;
+    }
+    std::size_t calls(std::string_view request) { return outside.received(request).size(); }
+    PlayerProxy& profile() const { return proxy<PlayerProxy>(); }
+    void push() { facade.send(GameNotifications::SEND_OFFLINE_PROGRESS); }
+    /// As the social network does.
+    void nameHim() { profile().updateProfile(Value::object({{"uid", state().fbId}})); }
+
+    int count = 0;
+    std::string heard;
+};
+
+}  // namespace
+
+TEST_CASE("without a server the local rules answer at once, and what they do not know fails at once") {
+    Asker player({.lives = 0, .coins = 12});
+    CHECK(player.asks<RequestLifeRefill>()->inPool());
+    CHECK(player.profile().coins() == 0);
+    CHECK(player.asks<RequestServerTest>()->inPool());
+    CHECK(player.heard == "1 answered, 2 failed, ");
+}
+
+TEST_CASE("requests keep their order, and one that is lost lets the next one go") {
+    for (const std::string fault : {"silence", "dropBefore", "errorPage", "garbage", "empty"}) {
+        CAPTURE(fault);
+        Asker player({.online = true});
+        player.wait(1);
+        const std::size_t before = player.calls("serverTest");
+        player.expectError("request: serverTest");
+        // Both tries of the first, and one of the second.
+        player.outside.fault("serverTest", fault, 3);
+        const auto lost = player.asks();
+        player.asks();
+        player.asks();
+        player.wait(2.9);
+        CHECK(player.calls("serverTest") == before + 1);
+        player.waitUntil([&] { return player.heard.find('3') != std::string::npos; }, 40);
+        CHECK(player.heard == "1 failed, 2 answered, 3 answered, ");
+        CHECK(lost->inPool());
+    }
+}
+
+TEST_CASE("the game notices when its server has gone, and catches up when it is back") {
+    Asker player({.online = true});
+    CHECK(ConnectionObserver::isOnline());
+    int catchUps = 0;
+    player.facade.addListener(GameNotifications::CONNECTION_EXISTS, Callback<>::unowned([&] { ++catchUps; }));
+
+    player.expectError("request: ");
+    player.outside.setDown(true);
+    player.asks();
+    player.idle(90);
+    CHECK_FALSE(ConnectionObserver::isOnline());
+
+    player.outside.setDown(false);
+    const std::size_t checks = player.calls("serverTest");
+    player.idle(45);
+    CHECK(ConnectionObserver::isOnline());
+    CHECK(catchUps == 1);
+    CHECK(player.calls("serverTest") == checks + 1);
+}
+
+TEST_CASE("a connected player gets his key, the server's intervals and his reward; no log shows the key") {
+    Asker player({.coins = 10, .connected = true});
+    player.wait(1);
+    CHECK(player.profile().coins() == 40);
+    CHECK(player.proxy<MergeTimerProxy>().delay() == 10);
+    CHECK(player.proxy<ShutdownTimerProxy>().TOTAL_COUNT == 86400);
+    REQUIRE(player.profile().authKey() != PlayerProxy::NO_KEY);
+    CHECK(player.logged("RESPONSE [auth]"));
+    CHECK_FALSE(player.logged(player.profile().authKey()));
+}
+
+TEST_CASE("a server that is ahead brings the player on") {
+    Asker player({.level = 3, .connected = true, .around = [](test::Outside& outside) {
+                      outside.answerWith("auth", parseJson(R"({"level": "level_12", "feather": 33})"));
+                  }});
+    CHECK(player.profile().feathers() == 33);
+    player.killAndRestart();
+    CHECK(player.state().curentOpenLevelAlias == "level_12");
+    CHECK(player.state().curentWorldEpisode == "episode_2");
+}
+
+TEST_CASE("a login that is refused or lost takes the local road, and the next push brings the key") {
+    for (const std::string fault : {"error", "garbage"}) {
+        CAPTURE(fault);
+        Asker player({.coins = 77,
+                      .connected = true,
+                      .around = [&](test::Outside& outside) { outside.fault("auth", fault, 2, 2); },
+                      .errors = {"Server error code \"2\"", "request: auth"}});
+        CHECK(player.logged("offline auth = "));
+        CHECK(player.profile().coins() == 77);
+        player.nameHim();
+        player.push();
+        player.waitUntil([&] { return player.profile().authKey() != PlayerProxy::NO_KEY; });
+    }
+}
+
+TEST_CASE("a push confirms only what it has carried, and nothing is pushed twice") {
+    Asker player({.connected = true});
+    player.nameHim();
+    player.wait(1);
+    auto& unconfirmed = player.proxy<ProgressBuffer>().levelsProgress;
+    unconfirmed = {{"level_1", 500, 1}};
+    player.outside.fault("mergeProgress", "delay", 1, 2);
+    player.push();
+    player.wait(1);
+    unconfirmed.push_back({"level_2", 700, 2});
+    player.wait(1.5);
+    CHECK(unconfirmed == ProgressBuffer::Results{{"level_2", 700, 2}});
+    CHECK(player.outside.received("mergeProgress").back()["lvlResults"].size() == 1);
+
+    for (int i = 0; i < 2; ++i) player.push(), player.wait(0.5);
+    CHECK(unconfirmed.empty());
+    const std::size_t pushes = player.calls("mergeProgress");
+    player.push();
+    player.wait(0.5);
+    CHECK(player.calls("mergeProgress") == pushes);
+}
+
+TEST_CASE("the time until maintenance is shown in hours without bound") {
+    for (const auto& [seconds, text] :
+         {std::pair{-5, "00:00:00"}, {3661, "01:01:01"}, {360'000, "100:00:00"}}) {
+        CHECK(TehWorksProxy::formatTime(seconds) == text);
+    }
+}
