@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "game/dataBase/update_data_vo.h"
-#include "game/game_notifications.h"
 #include "game/mechanics/slingshot.h"
 #include "platform/core/clock.h"
 
@@ -23,33 +21,20 @@ constexpr int longestRun = 5;  // equal colours that the wish may give one after
 
 }  // namespace
 
-void GameScenarioProxy::onRegister() {
-    control().reg<UpdateGameScenarioCommand>(GameNotifications::DATA_TRANSFER);
-}
+struct UpdateGameScenarioCommand final : UpdateCommand<GameScenarioProxy> {};
 
-void GameScenarioProxy::dispose() {
+void GameScenarioProxy::onRegister() { onTransfer<UpdateGameScenarioCommand>(); }
+
+void GameScenarioProxy::updateData(const platform::Value& data) {
+    const platform::Value& rows = data[GAME_SCENARIO];
+    if (!rows.isList()) return;
     scenario.clear();
-    platform::Facade::instance().control.del<UpdateGameScenarioCommand>(GameNotifications::DATA_TRANSFER);
-    Proxy::dispose();
-}
-
-void UpdateGameScenarioCommand::execute(const platform::Notification& notification) {
-    const auto* update = notification.body<UpdateDataVO>();
-    if (!update) {
-        throw platform::ThrowError(
-            "Тело оповещения UpdateGameScenarioCommand должно быть объектом UpdateDataVO.");
+    for (const platform::Value& row : rows.items()) {
+        const std::array chances{row.number("s1"), row.number("s2"), row.number("s3")};
+        const bool sound = row["rate"].isNumber() && std::isfinite(row.number("rate")) &&
+                           std::ranges::all_of(chances, [](double each) { return each >= 0; });
+        if (sound) scenario[row.number("rate")] = chances;
     }
-    const platform::Value& rows = update->data[GameScenarioProxy::GAME_SCENARIO];
-    if (auto* proxy = model().get<GameScenarioProxy>(); proxy && rows.isList()) {
-        proxy->scenario.clear();
-        for (const platform::Value& row : rows.items()) {
-            const std::array chances{row.number("s1"), row.number("s2"), row.number("s3")};
-            const bool sound = row["rate"].isNumber() && std::isfinite(row.number("rate")) &&
-                               std::ranges::all_of(chances, [](double each) { return each >= 0; });
-            if (sound) proxy->scenario[row.number("rate")] = chances;
-        }
-    }
-    complete();
 }
 
 void ColorsMonitorProcess::start() {

@@ -5,26 +5,20 @@
 #include <vector>
 
 #include "game/mechanics/game.h"
-#include "platform/facade/facade.h"
+#include "game/dataBase/data_proxy.h"
 
 namespace game {
 
 /// Keeps the server's wish for the colours of the next level, until that begins.
-class GameScenarioProxy final : public platform::Proxy {
+class GameScenarioProxy final : public DataProxy {
 public:
     static constexpr std::string_view GAME_SCENARIO = "gameScenario";
 
     void onRegister() override;
-    void dispose() override;
+    /// Takes rows of `rate`, `s1`, `s2`, `s3`; those that make no sense are left out.
+    void updateData(const platform::Value& data);
 
     ColorScenario scenario;
-};
-
-/// Takes the wish from the player's data: rows of `rate`, `s1`, `s2`, `s3`. Rows that make no sense are left
-/// out.
-class UpdateGameScenarioCommand final : public platform::SimpleCommand {
-public:
-    void execute(const platform::Notification& notification) override;
 };
 
 /// Watches the colours on the board: one that has gone from it is not handed to the player any more, and the

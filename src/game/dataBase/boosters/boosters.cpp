@@ -4,6 +4,7 @@
 
 #include "game/dataBase/data_file.h"
 #include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -65,7 +66,10 @@ public:
         auto& proxy = *model().get<BoostersProxy>();
         if (auto* map = model().get<MapProxy>(); map && !proxy.newlyUnlocked_.empty())
             map->initBoosterPresentation(proxy.newlyUnlocked_.front()->alias());
-        proxy.newlyUnlocked_.clear();
+        const BoosterItems news = std::exchange(proxy.newlyUnlocked_, {});
+        if (auto* map = model().get<MapProxy>(); map && !news.empty()) {
+            map->initBoosterPresentation(news.front()->alias());  // it has room for one
+        }
         proxy.unlockEarned();
         complete();
     }
