@@ -9,6 +9,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/httpProtocol/requests/support_reward.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "support/player.h"
 
 using namespace game;
@@ -102,6 +103,18 @@ TEST_CASE("of the support's gifts only those that make sense are paid") {
     player.killAndRestart();
     CHECK(player.proxy<PlayerProxy>().coins() == 175);
     CHECK(player.proxy<HeartsProxy>().isUnLimit());
+}
+
+TEST_CASE("a gift of the support is shown, and is in the wallet") {
+    const Value gifts =
+        platform::parseJson(R"([{"type": "coins", "count": 40}, {"type": "discount_bank", "count": 9}])");
+    Player player({.coins = 100, .online = true});
+    player.wait(1);
+    player.outside.answerWith("supportInfoReward", gifts);
+    player.facade.send(GameNotifications::CHECK_SUPPORT_REWARD);
+    player.waitFor<FiveRewardsMediator>();
+    CHECK(player.text("container") == "x40");
+    CHECK(player.proxy<PlayerProxy>().coins() == 140);
 }
 
 TEST_CASE("the console adds to the wallet and opens levels") {

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "game/mechanics/game.h"
 #include "game/dataBase/data_proxy.h"
+#include "game/mechanics/game.h"
 
 namespace game {
 

@@ -4,7 +4,6 @@
 
 #include "game/dataBase/data_file.h"
 #include "game/dataBase/map/map_proxy.h"
-#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/utils/log.h"
 
