@@ -8,6 +8,7 @@
 #include <string>
 #include <thread>
 
+#include "game/mechanics/balls/level_rules.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/application.h"
 #include "platform/app/background.h"
@@ -44,6 +45,21 @@ std::uint64_t wholeNumber(const std::string& option, const std::string& text) {
     return number;
 }
 
+/// Its author hears in one line what is wrong with it, before the game starts.
+void checkLevelFile(const std::string& file) {
+    const auto bytes = platform::Files::read(file);
+    if (!bytes || !std::filesystem::is_regular_file(file))
+        throw std::runtime_error("there is no level file " + file);
+    std::string cause;
+    const platform::Value level = platform::parseJson(platform::textOf(*bytes), &cause);
+    if (level.isAbsent()) throw std::runtime_error(file + " is no JSON: " + cause);
+    try {
+        game::requireAmmunition(tarvex::TeskLevelConfig(level).level);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(file + ": " + error.what());
+    }
+}
+
 Options read(int count, char** words) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -67,9 +83,7 @@ Options read(int count, char** words) {
         } else if (option == "--level") {
             options.level = value();
             const bool number = options.level.find_first_not_of("0123456789") == std::string::npos;
-            if (!number && !std::filesystem::is_regular_file(options.level)) {
-                throw std::runtime_error("there is no level file " + options.level);
-            }
+            if (!number) checkLevelFile(options.level);
             if (!number) options.level = std::filesystem::absolute(options.level);
         } else {
             throw std::runtime_error("unknown option " + option + " (--help lists them)");
@@ -81,6 +95,8 @@ Options read(int count, char** words) {
 /// The first moment at which everything has been loaded for long enough to have come to its place.
 void savePicture(platform::Application& application, const std::string& file) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, SIG_DFL);  // nothing to save
+    const auto errors = std::make_shared<int>(0);
+    application.stage().uncaughtError.add(platform::Callback<>::unowned([errors] { ++*errors; }));
     constexpr int calm = 5 * 60, most = 60 * 60;
     const double start = platform::Clock::realMs();
     for (int step = 0, quiet = 0; step < most && quiet < calm && !application.ending(); ++step) {
@@ -96,6 +112,7 @@ void savePicture(platform::Application& application, const std::string& file) {
     if (picture.empty() || !platform::Files::replace(file, platform::encodePng(picture))) {
         throw std::runtime_error("no picture was saved");
     }
+    if (*errors > 0) throw std::runtime_error("the picture shows the game after an error");
 }
 
 }  // namespace

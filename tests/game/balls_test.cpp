@@ -4,6 +4,8 @@
 #include "game/mechanics/balls/chicks.h"
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
+#include "game/mechanics/balls/snowball.h"
+#include "support/folder.h"
 #include "support/game_field.h"
 
 using namespace game;
@@ -88,13 +90,90 @@ TEST_CASE("the raven leaves his bubble when a shot has its colour") {
     CHECK(field.events["BossDefeated"] == 2);  // when he sets off, and when he has gone
 }
 
+TEST_CASE("the raven takes the lowest of his bubbles first") {
+    GameField field({.rows = R"(
+        . t3 t3 . . . 1
+       t3 t3 t3 . . 1 1
+        . t3 t3 . . . t3 t3
+         . . . . . t3 t3 t3
+        . . . . . . t3 t3)",
+                     .mode = "hit"});
+    field.run(200);
+    CHECK(field.grid->getItem(3, 6)->color() >= 100);
+    CHECK(field.grid->getItem(1, 1)->color() < 100);
+}
+
+TEST_CASE("a cage of three may have any shape") {
+    CHECK(GameField({.rows = "t3 t3 t3 1", .mode = "save"}).picture() == "t3 t3 t3 1\n");
+}
+
+TEST_CASE("a crystal takes another colour after each shot") {
+    GameField field("0+2 . 1 2 3 4");
+    for (const int order : {6, 7, 8}) {
+        field.run(90);
+        const int former = field.grid->getItem(0, 0)->color();
+        field.shoot(0, order, order % 2);
+        field.run(40);
+        CHECK(field.grid->getItem(0, 0)->color() != former);
+    }
+}
+
+TEST_CASE("a colour that has left play stays away, and lends its place to no ball") {
+    GameField field("0 1 0 1");
+    field.run(5);
+    REQUIRE(field.game->colors()->count() == 2);
+    CHECK(field.game->addBubble(BubbleType::SNOWBALL)->get<tarvex::BubbleVarsComponent>()->color == -1);
+    field.game->startRiotOfColors({});
+    CHECK(field.game->colors()->count() == 2);
+}
+
+TEST_CASE("a frozen ball that a mouse carries waits until it is put down") {
+    GameField field("1 0 1 0 1\n 2 t21 2");
+    const platform::Weak<Entity> ball(field.ball(1, 2));
+    field.shoot(0, 5, 3);
+    field.run(30);
+    REQUIRE_FALSE(ball->has<tarvex::GridItemComponent>());
+    field.game->getProcess<SnowballProcess>()->handle(ball->add<SnowballVictimComponent>(), ball.get());
+    field.run(2);
+    REQUIRE(ball);
+    field.run(30);
+    CHECK((ball && ball->has<tarvex::BubbleInTheFall>()));
+}
+
+TEST_CASE("a shot slides into a wheel from where it hit") {
+    GameField field({.rows = ". . .\n . . .\n. . . . . . 1\n . . . . 0 * 2", .mode = "wheel"});
+    const Entity* shot = field.shoot(3, 7, 3);
+    const platform::Point hit = shot->get<tarvex::TransformComponent>()->getPoint();
+    field.run(2);
+    CHECK(distance(shot->get<tarvex::TransformComponent>()->getPoint(), hit) < 10);
+}
+
+TEST_CASE("any ball may wear anything, and the field comes to rest all the same") {
+    for (const char* type :
+         {"t6", "t9", "t10", "t14", "t15", "t17", "t18", "t19", "t21", "t23", "t26", "t0"}) {
+        for (const char* modifier : {"+1", "+2", "+3", "+4"}) {
+            const std::string rows = std::string("0 1 2 0 1\n 1 2 ") + type + modifier + " 0";
+            CAPTURE(rows);
+            GameField field({.rows = rows, .mode = "save"});
+            const test::QuietLog log;
+            field.shoot(2, 2, 0);
+            field.run(100);
+            field.game->gridProcess()->dropAllBubbles();
+            field.run(600);
+            CHECK_FALSE(field.game->ballsAtWork());
+            CHECK(log.last == "");
+        }
+    }
+}
+
 namespace {
 
 struct Shot {
     int line, order, color, type = BubbleType::SIMPLE;  // where it lands
 };
 
-/// One ball, what happens to it, and how the field looks after it: a picture, or how many balls it has.
+/// One ball, what happens to it, and how the field looks after it: a picture, how many balls it has, or how
+/// many shots are in the cannon.
 struct Case {
     const char* name;
     const char* rows;
@@ -152,7 +231,8 @@ TEST_CASE("special balls") {
          "1 0 1 0 1\n",
          "collect_plasma_ball",
          1},
-        {"a mill sends balls", "1 t18", {{0, 2, 0}}, 300, "1 . 0\n", "collect_3extra_ball", 1},
+        {"a mill sends balls", "1 t18", {{0, 2, 0}}, 300, "23 shots", "collect_3extra_ball", 1},
+        {"a mill goes when it is hit", "1 t18", {{0, 2, 0}}, 5, "1 . 0\n"},
         {"a black hole swallows three shots and goes",
          "1 t10 1",
          {{1, 1, 0}, {1, 1, 0}, {1, 1, 0}},
@@ -187,6 +267,14 @@ TEST_CASE("special balls") {
          ". 0 1\n . 1\n"},
         {"a snake keeps what it holds", "0+4 0+5 0+5 1", {{1, 1, 0}}, 5, "0+4 0+5 0+5 1\n . 0\n"},
         {"a queen wakes beside a shot", "1 2 1 2\n 2 t23 1 2", {{2, 1, 3}}, 10, "1 2 1 2\n 2 . 1 2\n. 3\n"},
+        {"her four bees take a ball each", "1 2 1 2 1 2 1 2\n t23 . 1 2 1 2 1", {{1, 1, 3}}, 400, "11 balls"},
+        {"a flask at 0 never goes off", "t26 0 1", {{0, 3, 0}, {0, 4, 1}}, 60, "t26 0 1 0 1\n"},
+        {"a special ball keeps what it wears", "t6+3 1", {}, 5, "t6+3 1\n"},
+        {"a fish urchin is one victim of the ice, however often the frost comes by",
+         "t17 1 1 1 1 1 1 1 1",
+         {{1, 0, -1, 103}},
+         300,
+         ""},
         {"ice drops a chain", "1 1 1 1\n 1 1 1", {{2, 1, -1, 103}}, 300, ""},
         {"the frog pops every colour that it touches", "0 0 1 1\n t6 . 1 1", {{1, 1, -1, 102}}, 10, ""},
     };
@@ -202,6 +290,8 @@ TEST_CASE("special balls") {
             if (after.ends_with(" balls")) {
                 const int roof = field.grid->itemsOnLine(-1);
                 CHECK(std::to_string(field.grid->itemsCount() - roof) + " balls" == after);
+            } else if (after.ends_with(" shots")) {
+                CHECK(std::to_string(field.game->ammo()) + " shots" == after);
             } else {
                 CHECK(field.picture() == after);
             }

@@ -41,6 +41,34 @@ TEST_CASE("matches in a row pay more, a miss begins anew, and a riot doubles") {
     CHECK(matched(4, 2) == 90);
 }
 
+TEST_CASE("a fallen ball pays by its kind") {
+    for (const auto& [hanging, points] : {std::pair{"1", 20}, std::pair{"t6", 40}}) {
+        GameField field(std::string("0 2\n . ") + hanging);
+        Purse purse(field);
+        field.ball(0, 1)->destroy();
+        field.game->dispatch(tarvex::EngineEvents::CHECK_ANCHOR_CONNECTION, field.game->grid());
+        field.run(300);
+        CHECK(purse.total == points);
+    }
+}
+
+TEST_CASE("a mouse under the top line frees only what it leaves empty") {
+    const char* rows = "";
+    int wins = 0;
+    SUBCASE("a full ring") { rows = "0 1 2 0 1 2\n 1 t21 0 1 2\n. 2 0"; }
+    SUBCASE("a ring with a gap, which comes to the top") {
+        rows = "0 1 2 0 1 2\n . t21 0 1 2\n. 2 0";
+        wins = 1;
+    }
+    GameField field({.rows = rows, .attributes = platform::Value::object({{"direction", "1.0"}})},
+                    {MechanicsEvents::ERASE_TOP_LINE_GOAL_READY});
+    field.shoot(2, 4, 4);
+    field.run(120);
+    CHECK(field.grid->itemsOnLine(0) == 6 - wins);
+    CHECK(field.events["EraseTopLineGoalReady"] == wins);
+    CHECK(Quest::counts["collect_flowers"] == 0);
+}
+
 TEST_CASE("the top line is won when enough of it is free") {
     GameField field({.rows = "0 0 1 1 1 1 1 2 2 3 3"},
                     {MechanicsEvents::ERASE_TOP_LINE_GOAL_READY, MechanicsEvents::TOP_CELL_REACHED,
@@ -58,7 +86,8 @@ TEST_CASE("the top line is won when enough of it is free") {
 }
 
 TEST_CASE("the balls are over a second after the last thing has moved") {
-    GameField field({.rows = "0 1 2", .shots = 0}, {MechanicsEvents::BUBBLES_OVER_GOAL});
+    GameField field({.rows = "0 1 2", .shots = 1}, {MechanicsEvents::BUBBLES_OVER_GOAL});
+    field.game->removeFirstBubble();
     field.game->dispatch(tarvex::EngineEvents::BULLETS_OVER);
     field.run(54);
     field.game->dispatch(tarvex::EngineEvents::FALLING_BALLS_OVER);

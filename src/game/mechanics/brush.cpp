@@ -10,6 +10,7 @@
 #include "game/mechanics/room_sounds.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 
 namespace game {
 
@@ -21,6 +22,8 @@ using tarvex::TransformComponent;
 namespace {
 
 constexpr double fps = 31;
+constexpr double lightTurn = 0.05;  // in a frame
+constexpr int tintIndex = 110;      // over all that a ball wears; the light lies under it
 constexpr std::array exceptions{BubbleType::LINE_BLAST, BubbleType::FISH_HEDGEHOG, BubbleType::MILL,
                                 BubbleType::KEY, BubbleType::BEE};
 
@@ -35,6 +38,9 @@ void PandaBoosterProcess::start() {
     game()->painter()->addTouchListener({this, &PandaBoosterProcess::onPress},
                                         tarvex::BasePainter::MOUSE_DOWN);
     game()->cannon()->get<SlingshotComponent>()->deactivate(AimBreaker::PANDA);
+    game()->getProcess<tarvex::CannonsProcess>()->pause();
+    if (const auto* window = platform::Facade::instance().view.get<tarvex::RootStageMediator>())
+        pointerHidden_ = window->stage().pointerHidden.hold();
 
     Entity* brush = game()->spawn();
     brush_ = brush;
@@ -48,9 +54,11 @@ void PandaBoosterProcess::start() {
 }
 
 void PandaBoosterProcess::end() {
+    pointerHidden_.release();
+    if (auto* cannons = game()->getProcess<tarvex::CannonsProcess>()) cannons->resume();
     if (game()->isResetProcessing()) return;
     for (const auto& ball : balls()) {
-        game()->painter()->undress(ball.get(), GraphicsLinks::PANDA_LIGHT);
+        putOut(ball.get());
         ball->remove<PandaBoosterComponent>();
     }
     game()->painter()->removeTouchListener({this, &PandaBoosterProcess::onPress});
@@ -117,11 +125,28 @@ bool PandaBoosterProcess::alike(const BubbleVarsComponent& target, const BubbleV
 void PandaBoosterProcess::light() {
     const auto* target = target_ ? target_->get<BubbleVarsComponent>() : nullptr;
     for (const auto& ball : balls()) {
-        game()->painter()->undress(ball.get(), GraphicsLinks::PANDA_LIGHT);
+        putOut(ball.get());
         if (!target || !alike(*target, *ball->get<BubbleVarsComponent>())) continue;
         game()->painter()->dress(ball.get(), GraphicsLinks::PANDA_LIGHT);
+        game()->painter()->dress(ball.get(), GraphicsLinks::PANDA_TINT, {}, tintIndex);
         game()->painter()->addChild(ball.get());
     }
+}
+
+void PandaBoosterProcess::putOut(Entity* ball) const {
+    for (const std::string_view link : {GraphicsLinks::PANDA_LIGHT, GraphicsLinks::PANDA_TINT})
+        game()->painter()->undress(ball, link);
+}
+
+/// The light turns, and the ball in front of it does not.
+void PandaBoosterProcess::updateComponent(Entity* ball, PandaBoosterComponent*) {
+    auto* views = ball->get<tarvex::ViewComponent>();
+    auto* light = views ? views->find(GraphicsLinks::PANDA_LIGHT) : nullptr;
+    if (!light || !light->view) return;
+    light->insideAuto = false;
+    light->view->setVisible(true);
+    light->view->setPosition(ball->get<TransformComponent>()->getPoint());
+    light->view->setRotation(lightTurn * game()->frames());
 }
 
 void PandaBoosterProcess::onPress() {
@@ -157,7 +182,7 @@ void PandaBoosterProcess::paint(Entity* ball, int color) {
     ++splashes_;
     const platform::Point place = ball->get<TransformComponent>()->getPoint();
     game()->getProcess<OneTimeAnimationProcess>()->add(
-        GraphicsLinks::DESTROY_AS_COMMON, place.x, place.y, static_cast<int>(fps),
+        GraphicsLinks::PANDA_PAINT_COMMON, place.x, place.y, static_cast<int>(fps),
         {this, &PandaBoosterProcess::onPainted},
         SimpleBubbleProcess::lookOf(game()->colors()->getColorName(vars->color)).tint);
     game()->dispatch(EngineEvents::ON_BUBBLE_GENERATION, ball);

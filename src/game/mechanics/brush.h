@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/mechanics/game.h"
+#include "platform/core/guard.h"
 
 namespace game {
 
@@ -19,12 +20,14 @@ protected:
     void start() override;
     void end() override;
     void updateBefore() override;
+    void updateComponent(tarvex::Entity* ball, PandaBoosterComponent* marker) override;
 
 private:
     void admit(tarvex::Entity* ball);
     void onPress();
     void onPainted();
     void light();
+    void putOut(tarvex::Entity* ball) const;
     void paint(tarvex::Entity* ball, int color);
     tarvex::Entity* underBrush();
     std::vector<platform::Weak<tarvex::Entity>> balls();
@@ -33,6 +36,7 @@ private:
 
     platform::Weak<tarvex::Entity> brush_;
     platform::Weak<tarvex::Entity> target_;
+    platform::Switch::Guard pointerHidden_;
     bool pressed_ = false;
     int splashes_ = 0;  // not yet over
 };

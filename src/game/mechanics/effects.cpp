@@ -141,8 +141,8 @@ void WaveProcess::onLanded(Entity* ball) {
     auto* item = ball->get<GridItemComponent>();
     const auto* body = ball->get<tarvex::PhysicsComponent>();
     const tarvex::GridComponent* grid = item->grid();
-    const Point cell = game()->gridProcess()->getPosition(grid, item->line(), item->order()) +
-                       Point{0, grid->wheelPivot() ? 0 : grid->viewOffsetY()};
+    const Point cell =
+        game()->gridProcess()->getPosition(grid, item->line(), item->order()) + Point{0, grid->viewOffsetY()};
     const Point speed = body->velocity() / 50, away = body->position() - cell;
     item->impulse(speed.x, speed.y);
     item->pulling(away.x, away.y);  // it slides into its cell from where it hit

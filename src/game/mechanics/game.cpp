@@ -1,12 +1,11 @@
 #include "game/mechanics/game.h"
 
 #include <algorithm>
-#include <span>
 
 #include "game/mechanics/aim_line.h"
-#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/ball_type.h"
+#include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/balls/level_rules.h"
-#include "game/mechanics/balls/shots.h"
 #include "game/mechanics/boosters.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/fairy.h"
@@ -46,7 +45,7 @@ Ref<Process> created(const Class& type) { return platform::refCast<Process>(type
 Game::Game(const Ref<tarvex::BasePainter>& painter, Value config)
     : AimAndShoot(painter), config_(std::move(config)) {
     for (const Class* type : GameProcesses::ballTypes()) {
-        const auto process = platform::refCast<BaseBubbleProcess>(type->create());
+        const auto process = platform::refCast<BallType>(type->create());
         if (!process) {
             throw platform::ThrowError(
                 "Процесс контролирующий работу типа баблов долженразширять базовый класс "
@@ -102,6 +101,7 @@ void Game::addLevelProcesses(bool beforeGrid, std::string_view mode) {
 }
 
 GridComponent* Game::buildLevel(tarvex::HexLevelDefinition& definition, bool) {
+    requireAmmunition(definition.level());
     resetProcessing_ = false;
     control_ = true;
     const std::string& mode = definition.level().mode;
@@ -281,19 +281,8 @@ void Game::startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete) {
     addProcess<LevelWinEffectProcess>();
     dispatch(MechanicsEvents::DROP_ALL_BUBBLES);
     removeProcess<SurpriseProcess>();
-    colorLastShots();
     tarvex::Audio::play(Sounds::SOUND_INGAME_DONETASK, false, tarvex::AudioGroup::SOUND);
     gridProcess()->dropAllBubbles();
-}
-
-/// Few colours are left at the end of a level; its feast has them all again.
-void Game::colorLastShots() {
-    const auto all = BubbleColor::getWithPriority();
-    for (const std::string_view color : std::span(all).first(static_cast<std::size_t>(colors()->slots())))
-        colors()->addColorToMixed(color);
-    cannonProcess_->remixColorsIn(cannon());
-    getProcess<SlingshotProcess>()->chargeTargetIn(cannon());
-    getProcess<KessuGirlProcess>()->chargeTargetIn(kessuGirl());
 }
 
 void Game::reset() {
@@ -317,7 +306,12 @@ void Game::destroyGridGoals() {
     removeProcess<AnchorAlone>();
 }
 
-platform::Object* Game::specialBallOf(Entity* ball) { return ball->get<FrogBusterComponent>(); }
+platform::Object* Game::specialBallOf(Entity* ball) {
+    for (const auto& type : ballTypes_) {
+        if (platform::Object* special = type->specialBallOf(ball)) return special;
+    }
+    return nullptr;
+}
 
 // ---- For the debug console ----
 

@@ -14,7 +14,7 @@
 namespace game {
 
 class AudioProcess;
-class BaseBubbleProcess;
+class BallType;
 
 /// Which colours the balls in the cannon get, as levels name it.
 struct AmmoSortMode {
@@ -104,11 +104,10 @@ public:
 private:
     void addLevelProcesses(bool beforeGrid, std::string_view mode);
     void chooseSortMethod(std::string_view sort);
-    void colorLastShots();
     tarvex::Entity* placeInGrid(tarvex::Entity* bubble);
 
     const platform::Value config_;
-    std::vector<tarvex::Ref<BaseBubbleProcess>> ballTypes_;
+    std::vector<tarvex::Ref<BallType>> ballTypes_;
     tarvex::Ref<tarvex::Composition2D> graphics_;
     tarvex::Weak<tarvex::Entity> cannon_;
     tarvex::Weak<tarvex::Entity> grid_;

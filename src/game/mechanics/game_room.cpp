@@ -18,6 +18,7 @@
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
 #include "game/views/gui/in_game_gui.h"
+#include "platform/scene/renderer.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/tickers_mediator.h"
@@ -202,6 +203,8 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
     const platform::Rect room(left, top, box.number("right") - left, box.number("bottom") - top);
     game_->prepareRoom(room);
     painter_->setContainerBox(room);
+    if (const auto* renderer = platform::Renderer::current())
+        renderer->stage()->addChild(game_->physicWorld()->debugDisplay())->setPosition({room.x, room.y});
     definition.setBubbleRadius(config["bubble"].number("radius"));
     definition.setBubblesGap(config["bubble"].number("gap"));
     game_->applyConfigurations();
@@ -387,6 +390,7 @@ void GameRoomMediator::resetRoom() {
 }
 
 void GameRoomMediator::clear() {
+    if (const auto physics = game_->physicWorld()->debugDisplay()) physics->removeFromParent();
     if (const Ref<Progress> starting = std::exchange(starting_, nullptr))
         starting->fail("the level was left");
     proxy_->active = false;

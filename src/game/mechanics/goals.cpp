@@ -67,6 +67,7 @@ void TopLineFiller::start() {
     listen(EngineEvents::GRID_MODIFIED, {this, &TopLineFiller::onModified});
     listen(EngineEvents::GRID_ITEM_CONNECTED, {this, &TopLineFiller::onConnected});
     listen(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &TopLineFiller::onDisconnected});
+    listen(MechanicsEvents::MOUSES_ROTATION_COMPLETE, {this, &TopLineFiller::onMiceAtRest});
     listen(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { dropping_ = true; }});
 }
 
@@ -134,7 +135,7 @@ void TopLineFiller::onDisconnected(Entity* ball) {
     if (!built_ || !linkage) return;
     const GridComponent* cells = linkage->grid();
     const tarvex::GridCell freed = cells->getLastRemoved();
-    if (freed.line != 0) return;
+    if (freed.line != 0 || cells->existItem(0, freed.order)) return;
     Entity* grid = cells->owner();
     if (!flowers_[freed.order]) plant(grid, freed.order);
     sendToPanel(grid, freed.order);
@@ -142,10 +143,31 @@ void TopLineFiller::onDisconnected(Entity* ball) {
         Quest::add("collect_flowers", 1);
         EventDataInfo::add("flowers", 1);
     }
-    if (cells->maxLineLength() - cells->itemsOnLine(0) >= goal_) {
-        game()->dispatch(MechanicsEvents::REVOKE_FAIL);
-        game()->dispatch(MechanicsEvents::ERASE_TOP_LINE_GOAL_READY);
+    if (isReached(*cells)) announceGoal();
+}
+
+/// Mice carry balls out of the top line without a word. What stays empty blooms, and counts for the goal.
+void TopLineFiller::onMiceAtRest() {
+    Entity* grid = game()->grid();
+    if (!built_ || dropping_ || !grid) return;
+    const auto* cells = grid->get<GridComponent>();
+    int emptied = -1;
+    for (int order = 0; order < cells->maxLineLength(); ++order) {
+        if (!cells->existItem(0, order) && !flowers_[order]) plant(grid, emptied = order);
     }
+    if (emptied < 0) return;
+    if (!isReached(*cells)) return game()->dispatch(MechanicsEvents::TOP_LINE_FILLED, grid);  // for the panel
+    sendToPanel(grid, emptied);
+    announceGoal();
+}
+
+bool TopLineFiller::isReached(const GridComponent& cells) const {
+    return cells.maxLineLength() - cells.itemsOnLine(0) >= goal_;
+}
+
+void TopLineFiller::announceGoal() const {
+    game()->dispatch(MechanicsEvents::REVOKE_FAIL);
+    game()->dispatch(MechanicsEvents::ERASE_TOP_LINE_GOAL_READY);
 }
 
 void TopLineFiller::sendToPanel(Entity* grid, int order) {

@@ -49,6 +49,9 @@ private:
     void onModified(tarvex::Entity* grid);
     void onConnected(tarvex::Entity* ball);
     void onDisconnected(tarvex::Entity* ball);
+    void onMiceAtRest();
+    bool isReached(const tarvex::GridComponent& cells) const;
+    void announceGoal() const;
     void plant(tarvex::Entity* grid, int order);
     void sendToPanel(tarvex::Entity* grid, int order);
     void land(tarvex::Entity* flying);

@@ -123,6 +123,10 @@ struct GraphicsLinks {
         "kits/inGame.kit/kit$inGame$busters$brash$_brush_paint_sequence$bust_brush_paint";
     static constexpr std::string_view PANDA_LIGHT =
         "kits/inGame_init.kit/kit$inGame$_busters$_brash$paint_booster_shine$shine";
+    static constexpr std::string_view PANDA_TINT =
+        "kits/inGame.kit/kit$inGame$_busters$_brash$paint_booster_shine$tint";
+    static constexpr std::string_view PANDA_PAINT_COMMON =
+        "kits/inGame.kit/kit$inGame$busters$brash$_paint_blue_sequence$common_paint";
 
     // Particles.
     static constexpr std::string_view CONFETTI = "particles/effects/confetti/particle.pex";

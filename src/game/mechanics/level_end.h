@@ -40,7 +40,6 @@ private:
     void offerMore();
     void onContinue();
     void onGiveUp();
-    void beSorry();
 
     void setMood(std::string_view mood) const;
     void block() const;

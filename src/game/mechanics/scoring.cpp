@@ -6,6 +6,7 @@
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
+#include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -20,6 +21,9 @@ namespace {
 
 constexpr int numberLife = 100;
 constexpr double numberTilt = std::numbers::pi / 12;
+constexpr double numberSize = 26;
+/// Light ones only: the figures have a dark rim, and between the two they stand out from any ground.
+constexpr platform::Rgb numberColors[]{0xFFF4DA, 0xFFE14D, 0xFFB65C, 0xFFA8D4, 0xC4F56E, 0x8FE3FF, 0xDDB8FF};
 
 template <class... Parts>
 void tell(const Parts&... parts) {
@@ -106,19 +110,18 @@ void ViewScoreProcess::onScore(Entity* record) {
     const auto text = platform::make<tarvex::Text2D>(digits, 1, 1);
     platform::TextFormat format;
     format.font = "Minnie_30";
-    format.size = 22;
-    format.color = static_cast<platform::Rgb>(Random::below(0xFFFFFF));
+    format.size = numberSize;
+    format.color = numberColors[Random::below(std::size(numberColors))];
     text->setFormat(format);
     text->setAutoSize(platform::AutoSize::bothDirections);
 
     Entity* entity = game()->spawn();
     auto* transform = game()->transformer()->mutate(entity);
+    transform->setPoint(place->getPoint());
     transform->setAngle(Random::between(-numberTilt, numberTilt));
-    transform->copyFrom(*place);
     game()->painter()->dress(entity, platform::Ref<platform::DisplayObject>(text));
     game()->painter()->addChild(entity, nullptr, GraphicsLayer::SCORES.name);
     auto* number = entity->add<ScoreTextComponent>();
-    number->view = text;
     number->time = -record->get<ScoreComponent>()->delay;
     transform->visible = number->time >= 0;
     handle(number, entity);
@@ -133,7 +136,7 @@ void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* numbe
         entity->destroy();
         return;
     }
-    number->view->setAlpha(1 - part);
+    if (auto* views = entity->get<tarvex::ViewComponent>()) views->alpha = 1 - part;
     const double direction = transform->angle() - std::numbers::pi / 2, speed = 2 - 2 * part;
     transform->setPoint(
         {transform->x() + std::cos(direction) * speed, transform->y() + std::sin(direction) * speed});

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "game/mechanics/game.h"
-#include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
@@ -47,7 +46,6 @@ private:
 class ScoreTextComponent final : public platform::Object {
 public:
     int time = 0;  // below 0 before it is seen
-    platform::Ref<tarvex::Text2D> view;
 };
 
 class ViewScoreProcess final : public GameProcess<ScoreTextComponent> {

@@ -183,7 +183,7 @@ void SlingshotProcess::updateComponent(Entity* entity, SlingshotComponent* sling
 void SlingshotProcess::showAimLine(const SlingshotComponent* sling) {
     if (pointer_ != Pointer::swap) switchArrow_->setAlpha(0);
     auto* line = game()->getProcess<TravelersProcess>();
-    const bool shown = pointer_ == Pointer::fire && sling->active() && !fountain_;
+    const bool shown = pointer_ == Pointer::fire && sling->active() && !fountain_ && game()->ammo() > 0;
     if (!line || line->working() == shown) return;
     shown ? line->resume() : line->pause();
 }

@@ -12,12 +12,14 @@
 
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
+#include "platform/sound/limiter.h"
 
 namespace platform {
 
 namespace {
 
 constexpr int rate = 44100;
+constexpr int stereo = 2;
 constexpr int buffer = 1024;
 /// What lasts longer is music: it is unpacked while it plays, and one piece plays at a time.
 constexpr double longestEffect = 20;
@@ -30,6 +32,11 @@ std::array<bool, SoundOutput::channels> taken;
 
 int mixerVolume(double volume) {
     return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
+}
+
+void limitMix(void*, Uint8* mix, int bytes) {
+    static Limiter& limiter = *new Limiter;  // the mixer's thread may outlive the statics
+    limiter.process({reinterpret_cast<float*>(mix), static_cast<std::size_t>(bytes) / sizeof(float)}, stereo);
 }
 
 class Channel;
@@ -208,11 +215,13 @@ Ref<Sound> Sound::read(std::shared_ptr<const Bytes> file) {
 bool SoundOutput::open() {
     if (isOpen) return true;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
-    if (Mix_OpenAudio(rate, AUDIO_S16SYS, 2, buffer) != 0) {
+    // Whole numbers would clip while the channels are added up, before the limiter sees them.
+    if (Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, buffer, nullptr, 0) != 0) {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
     Mix_AllocateChannels(channels);
+    Mix_SetPostMix(limitMix, nullptr);
     Mix_ChannelFinished([](int place) { finished[static_cast<std::size_t>(place)] = true; });
     isOpen = true;
     return true;

@@ -142,7 +142,10 @@ TEST_CASE_FIXTURE(GameRoom, "the brush paints every ball like the one it touches
     tap(game()->graphics()->localToGlobal(
         grid()->getItem(0, 0)->owner()->get<tarvex::TransformComponent>()->getPoint()));
     CHECK_FALSE(sling()->active());
+    CHECK(application.stage().pointerHidden.on());
     run(200);
+    CHECK_FALSE(application.stage().pointerHidden.on());
+    CHECK(game()->getProcess<tarvex::CannonsProcess>()->working());
     const int color = grid()->getItem(0, 0)->color();
     CHECK(color != 0);
     for (const int order : {1, 4, 5}) CHECK(grid()->getItem(0, order)->color() == color);

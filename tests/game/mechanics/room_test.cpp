@@ -7,6 +7,7 @@
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/heroes.h"
+#include "game/mechanics/scoring.h"
 #include "support/game_room.h"
 
 using namespace game;
@@ -200,12 +201,54 @@ TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left"
 TEST_CASE_FIXTURE(GameRoom, "a level that cannot be built is given up, and the next one is played") {
     test::QuietLog log;
     Value broken = small.level();
-    Value& balls = broken.edit("level").edit("graph");
-    balls.push(Value(balls.at(0)));  // two in one cell
+    SUBCASE("two balls in one cell") {
+        Value& balls = broken.edit("level").edit("graph");
+        balls.push(Value(balls.at(0)));
+    }
+    SUBCASE("no shot") { broken.edit("level").set("queue", 0); }
+    SUBCASE("no colour") { broken.edit("level").set("randomColors", 0); }
     begin(platform::make<tarvex::HexLevelDefinition>("test", broken));
     CHECK(log.errors > 0);
     CHECK_FALSE(room()->active());
     CHECK(game()->entitiesCount() == 0);
     play(small);
     CHECK(ready());
+}
+
+TEST_CASE_FIXTURE(GameRoom, "each star comes with the very point that the level names") {
+    play(small);
+    for (const auto& [points, stars] : {std::pair{99, 0}, {100, 1}, {199, 1}, {200, 2}, {299, 2}, {300, 3}}) {
+        facade.model.get<GameRoomProxy>()->score().set(points);
+        CHECK(counters().stars() == stars);
+    }
+}
+
+TEST_CASE_FIXTURE(GameRoom, "the numbers of a match fade, and no aim line outlasts the last ball") {
+    LevelPicture level = small;
+    level.shots = 1;
+    play(level);
+    cannon()->target()->get<BubbleVarsComponent>()->color = 0;
+    tap(towards(up));
+    double faintest = 1;
+    for (int frame = 0; frame < 120; ++frame) {
+        run(1);
+        game()->getProcess<ViewScoreProcess>()->forEach([&](Entity* number, ScoreTextComponent*) {
+            faintest =
+                std::min(faintest, number->get<tarvex::ViewComponent>()->views().front().view->alpha());
+        });
+        if (cannon()->ammo == 0 && frame > 20)
+            REQUIRE_FALSE(game()->getProcess<TravelersProcess>()->working());
+    }
+    CHECK(faintest < 0.7);
+}
+
+TEST_CASE_FIXTURE(GameRoom, "the picture of the physics lies over the level when it is asked for") {
+    play(small);
+    const auto picture = game()->physicWorld()->debugDisplay();
+    CHECK_FALSE(picture->visible());
+    game()->setDebug(true);
+    run(1);
+    CHECK((picture->visible() && picture->stage() && picture->width() > 500));
+    room()->resetRoom();
+    CHECK_FALSE(picture->stage());
 }

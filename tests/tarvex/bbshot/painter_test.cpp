@@ -6,6 +6,7 @@
 #include "support/folder.h"
 #include "tarvex/bbshot/display_list_painter.h"
 #include "tarvex/bbshot/scene_graph_painter.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 
 using namespace tarvex;
 using platform::Quad;
@@ -131,4 +132,19 @@ TEST_CASE("without a painter the engine draws circles") {
     entity->destroy();
     CHECK(painter->numChildren() == 0);
     engine->dispose();
+}
+
+TEST_CASE("the plain painter hears keys while it is shown") {
+    const auto window = make<platform::NativeStage>();
+    platform::Facade::instance().view.reg<RootStageMediator>(window);
+    Scene stage;
+    const auto painter = make<DisplayListPainter>();
+    int heard = 0;
+    painter->addKeyboardListener(Callback<>::unowned([&] { ++heard; }), 27);
+    stage.renderer->root()->addChild(painter->displayObject());
+    window->keyDown.dispatch({27, 0});
+    painter->displayObject()->removeFromParent();
+    window->keyDown.dispatch({27, 0});
+    CHECK(heard == 1);
+    platform::Facade::instance().reset();
 }

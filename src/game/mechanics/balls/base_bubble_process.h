@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "game/mechanics/ball_type.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/effects.h"
 #include "tarvex/framework/render/views/sequence.h"
@@ -24,17 +25,8 @@ int framesOf(const tarvex::Composition2D* clip, int otherwise, std::string_view 
 /// A uniform draw from a list of two numbers.
 double drawn(const platform::Value& range);
 
-/// A type or modifier of balls. There is one of each for the whole life of the game; it runs during a level.
-class BaseBubbleProcess : public tarvex::Process {
-public:
-    /// The whole settings of the mechanics, once.
-    virtual void setConfigs(const platform::Value&) {}
-    /// Whether the process takes the ball, which is then connected to it. One that does not take it lets go
-    /// of whatever it had added to that ball before.
-    virtual bool checkBubble(tarvex::Entity*) { return false; }
-    /// Whether its balls still do something that may change the field: no level ends before.
-    virtual bool atWork() { return false; }
-
+/// What every ball type may do to its balls.
+class BaseBubbleProcess : public BallType {
 protected:
     Game* game() const { return gameOf(*this); }
     tarvex::BasePainter* painter() const { return game()->painter(); }

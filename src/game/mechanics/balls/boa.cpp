@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/mechanics/balls/shots.h"
+#include "game/mechanics/balls/frog_buster.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"

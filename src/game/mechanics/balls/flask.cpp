@@ -3,7 +3,7 @@
 #include "game/mechanics/balls/bees.h"
 #include "game/mechanics/balls/mouse.h"
 #include "game/mechanics/balls/pieces.h"
-#include "game/mechanics/balls/shots.h"
+#include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/brush.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"

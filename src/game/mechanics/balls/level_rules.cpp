@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 
 #include "game/mechanics/balls/ball_ids.h"
 #include "tarvex/bbshot/groups.h"
@@ -34,7 +35,6 @@ constexpr int knownTypes[]{BubbleType::HOSTAGE_SINGLE,
                            BubbleType::FLASK,
                            BubbleType::EMPTY_BOA,
                            BubbleType::KEY};
-constexpr int flaskShots = 6;
 
 class Mending {
 public:
@@ -83,12 +83,7 @@ private:
             remark(ball, "there is no ball of type " + std::to_string(ball.type));
             makePlain(ball);
         }
-        const bool plain = ball.type == BubbleType::SIMPLE || ball.type == BubbleType::SIMPLE_RANDOM;
         const bool coil = ball.type == BubbleType::EMPTY_BOA;
-        if (!ball.modifiers.empty() && !plain && !coil) {
-            remark(ball, "only a coloured ball can wear something");
-            ball.modifiers.clear();
-        }
         if (isSnake(ball) && ball.modifiers.size() > 1) {
             remark(ball, "what a boa holds wears nothing else");
             ball.modifiers = {std::string(wears(ball, BubbleModifier::BOA_HEAD) ? BubbleModifier::BOA_HEAD
@@ -102,10 +97,6 @@ private:
         if (ball.type == BubbleType::MOUSE && edge && level_.mode != LevelMode::WHEEL) {
             remark(ball, "a mouse at the edge has no room to turn its neighbours");
             makePlain(ball);
-        }
-        if (ball.type == BubbleType::FLASK && ball.attributes.integer(BubbleAttribute::BOMB_TIMER) < 1) {
-            remark(ball, "a flask needs a \"bombTimer\" of 1 or more");
-            ball.attributes.set(BubbleAttribute::BOMB_TIMER, flaskShots);
         }
     }
 
@@ -136,7 +127,7 @@ private:
         snake.front()->modifiers = {std::string(BubbleModifier::BOA_HEAD)};
     }
 
-    /// One alone, three below one another as the cage lies, or a flower of seven; the raven's are flowers.
+    /// One alone, three, or a flower of seven; the raven's are flowers.
     bool fitsCage(const Cluster& group) const {
         const auto has = [&](const TeskItemConfig& ball, int side) {
             const TeskItemConfig* next = neighbor(ball, side);
@@ -148,22 +139,18 @@ private:
             }
             return true;
         };
-        const auto isTriangle = [&](const TeskItemConfig* ball) {
-            return has(*ball, Neighbors::BOTTOM_LEFT) && has(*ball, Neighbors::BOTTOM_RIGHT);
-        };
         if (group.size() == 7) return std::ranges::any_of(group, isFlower);
         if (level_.mode == LevelMode::HIT) return false;
-        return group.size() == 1 || (group.size() == 3 && std::ranges::any_of(group, isTriangle));
+        return group.size() == 1 || group.size() == 3;
     }
 
     void mendGroup(const Cluster& group) {
         if (fitsCage(group)) return;
         const bool hit = level_.mode == LevelMode::HIT;
-        remark(*group.front(),
-               "a group of " + std::to_string(group.size()) +
-                   (hit ? " cells: the raven's have seven, a centre and all around it"
-                        : " cells: cages have one, three (one above two) or seven (a centre and "
-                          "all around it), and never touch"));
+        remark(*group.front(), "a group of " + std::to_string(group.size()) +
+                                   (hit ? " cells: the raven's have seven, a centre and all around it"
+                                        : " cells: cages have one, three or seven (a centre and "
+                                          "all around it), and never touch"));
         for (std::size_t i = hit ? 0 : 1; i < group.size(); ++i) makePlain(*group[i]);
     }
 
@@ -177,6 +164,11 @@ private:
 
 std::vector<LevelRemark> mendBalls(tarvex::Level& level, int maxLineLength) {
     return Mending(level, maxLineLength).run();
+}
+
+void requireAmmunition(const tarvex::Level& level) {
+    if (level.shots() < 1) throw std::runtime_error("a level needs a \"queue\" of 1 or more");
+    if (level.randomColors < 1) throw std::runtime_error("a level needs \"randomColors\" of 1 or more");
 }
 
 }  // namespace game

@@ -17,4 +17,7 @@ struct LevelRemark {
 /// is given; the content compiler refuses a level with remarks.
 std::vector<LevelRemark> mendBalls(tarvex::Level& level, int maxLineLength = 11);
 
+/// Throws for a level that would never come to an end: one without a shot, or without a colour for it.
+void requireAmmunition(const tarvex::Level& level);
+
 }  // namespace game

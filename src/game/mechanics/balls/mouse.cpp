@@ -7,7 +7,6 @@
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/pieces.h"
 #include "game/mechanics/brush.h"
-#include "game/mechanics/brush.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 #include "platform/tween/ease.h"
@@ -130,7 +129,8 @@ void MouseBallProcess::updateComponent(Entity* bubble, MouseBallComponent* mouse
 // All carried balls leave their cells before the first is put anywhere.
 void MouseBallProcess::updateAfter() {
     startFlag_ = false;
-    const std::vector<Weak<Entity>> mice = std::exchange(starting_, {});
+    std::vector<Weak<Entity>> mice = std::exchange(starting_, {});
+    std::ranges::reverse(mice);  // a cell that two of them want goes to the one that started last
     for (const Weak<Entity>& bubble : mice) {
         if (!bubble) continue;
         for (const Slot& slot : bubble->get<MouseBallComponent>()->slots_) {
@@ -214,7 +214,7 @@ void MouseBallProcess::turn(Entity* bubble, MouseBallComponent* mouse) {
     const Point middle = bubble->get<TransformComponent>()->getPoint();
     for (std::size_t i = 0; i < mouse->slots_.size(); ++i) {
         Slot& slot = mouse->slots_[i];
-        if (!slot.ball || !hasBody(slot.ball.get()) || slot.ball->has<tarvex::BubbleInTheFall>()) {
+        if (!isCarried(slot.ball.get())) {
             release(slot);
             continue;
         }
@@ -225,11 +225,19 @@ void MouseBallProcess::turn(Entity* bubble, MouseBallComponent* mouse) {
     }
 }
 
+bool MouseBallProcess::isCarried(const Entity* ball) {
+    return ball && hasBody(ball) && !ball->has<tarvex::BubbleInTheFall>();
+}
+
 /// Both ends of the slot are free then. The ball is answered.
 Weak<Entity> MouseBallProcess::release(Slot& slot) const {
     const Slot former = std::exchange(slot, {});
     if (former.fake) {
         former.fake->get<FakeNeighborComponent>()->mouse = nullptr;
+        // A cell that is only handed over to its ball has not been freed.
+        const auto* cell = former.fake->get<GridItemComponent>();
+        if (cell && !former.fake->destruction() && isCarried(former.ball.get()))
+            game()->gridProcess()->removeBubbleFromGrid(cell->grid(), former.fake.get(), false);
         former.fake->destroy();
     }
     if (former.ball) {

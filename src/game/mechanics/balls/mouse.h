@@ -68,6 +68,7 @@ private:
     void turn(tarvex::Entity* bubble, MouseBallComponent* mouse);
     void completeRotation(tarvex::Entity* bubble, MouseBallComponent* mouse);
     void breakMouseRotation(tarvex::Entity* bubble, MouseBallComponent* mouse);
+    static bool isCarried(const tarvex::Entity* ball);
     platform::Weak<tarvex::Entity> release(Slot& slot) const;
     void settle(tarvex::Entity* ball, tarvex::GridComponent* grid, tarvex::GridCell cell);
     void run(const MouseBallComponent* mouse, bool on) const;

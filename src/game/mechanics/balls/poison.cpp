@@ -5,7 +5,7 @@
 #include <set>
 
 #include "game/mechanics/balls/boa.h"
-#include "game/mechanics/balls/shots.h"
+#include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 

@@ -14,7 +14,7 @@ namespace {
 constexpr std::string_view eyeLabels[]{"eye_1", "eye_2", "eye_3"};
 constexpr std::string_view eyeSounds[]{Sounds::SOUND_BOOSTER_SHAMANMASK1, Sounds::SOUND_BOOSTER_SHAMANMASK2,
                                        Sounds::SOUND_BOOSTER_SHAMANMASK3};
-constexpr int laughter = 90;
+constexpr int laughter = 100;  // frames, as in its layout
 
 }  // namespace
 

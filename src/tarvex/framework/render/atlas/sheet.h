@@ -11,7 +11,6 @@ constexpr int sheetMargin = 2;
 constexpr int maxSheetEdge = 2048;
 constexpr int minSheetEdge = 64;
 /// The largest picture that a sheet can hold.
-constexpr int maxPictureEdge = maxSheetEdge - 2 * sheetMargin;
 
 /// The part of a packed rectangle that shows the picture.
 IntegerRectangle innerPart(const IntegerRectangle& place);

@@ -204,6 +204,11 @@ std::vector<Ref<HybridContentFactory>> HybridTurns::takeParked(const ContentUnio
     return parked.empty() ? std::vector<Ref<HybridContentFactory>>() : parked.mapped();
 }
 
+void HybridTurns::dispose() {
+    Proxy::dispose();
+    if (current_) current_->members_.clear();  // it is one of them itself until its sheet is there
+}
+
 void HybridTurns::unionCleared(const ContentUnion& contentUnion) {
     auto abandoned = takeParked(contentUnion);
     const Ref<HybridContentFactory> current = current_;

@@ -54,6 +54,7 @@ public:
     std::vector<platform::Ref<HybridContentFactory>> takeParked(const ContentUnion& contentUnion);
     /// Nobody wants these pictures any more.
     void unionCleared(const ContentUnion& contentUnion);
+    void dispose() override;
 
 private:
     platform::Ref<HybridContentFactory> current_;

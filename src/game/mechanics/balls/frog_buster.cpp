@@ -1,0 +1,103 @@
+#include "game/mechanics/balls/frog_buster.h"
+
+#include "game/mechanics/balls/bees.h"
+#include "game/mechanics/balls/feathers_bubble.h"
+#include "game/mechanics/balls/flask.h"
+#include "game/mechanics/balls/poison.h"
+#include "game/mechanics/graphics_links.h"
+#include "game/sounds/sounds.h"
+
+namespace game {
+
+using platform::DisplayObject;
+using platform::Ref;
+using platform::Weak;
+using tarvex::BubbleVarsComponent;
+using tarvex::BulletComponent;
+using tarvex::Composition2D;
+using tarvex::EngineEvents;
+using tarvex::Entity;
+using tarvex::GridItemComponent;
+using tarvex::TransformComponent;
+
+void FrogBusterProcess::setConfigs(const platform::Value& config) {
+    angle_ = config["frog"]["transform"].number("angle");
+}
+
+void FrogBusterProcess::start() {
+    game()->addListener(EngineEvents::GRID_ITEM_CONNECTED, {this, &FrogBusterProcess::onConnected});
+}
+
+bool FrogBusterProcess::checkBubble(Entity* bubble) {
+    if (typeOf(bubble) == BubbleType::FROG) return true;
+    letGo(bubble, {GraphicsLinks::FROG});
+    return false;
+}
+
+FrogBusterComponent* FrogBusterProcess::onEntityConnected(Entity* bubble) {
+    if (auto* known = bubble->get<FrogBusterComponent>()) return known;
+    auto* frog = bubble->add<FrogBusterComponent>();
+    bubble->get<TransformComponent>()->setAngle(angle_);
+    wear(bubble, GraphicsLinks::FROG,
+         {this, [](Entity*, DisplayObject* view) {
+              auto* look = dynamic_cast<Composition2D*>(view);
+              auto* spin = look ? look->getExemplarByName("spiral_bubble_sequence") : nullptr;
+              auto* clip = dynamic_cast<tarvex::IClip*>(spin);
+              if (!clip) return;
+              clip->setFps(14);
+              clip->play();
+          }});
+    handle(frog, bubble);
+    return frog;
+}
+
+void FrogBusterProcess::updateComponent(Entity* bubble, FrogBusterComponent*) {
+    auto* transform = bubble->get<TransformComponent>();
+    if (bubble->has<BulletComponent>()) transform->setAngle(transform->angle() + angle_);
+}
+
+void FrogBusterProcess::onConnected(Entity* frog) {
+    if (!frog->has<FrogBusterComponent>()) return;
+    const GridItemComponent* place = frog->get<GridItemComponent>();
+    const Ref<tarvex::GridComponent> grid(place->grid());
+    const Weak<Entity> jumper(frog);
+    auto* rule = frog->retrieve<tarvex::SimilarColorsVO>();
+    rule->minimumItems = 1;
+    rule->addInvulnerable(frog);
+
+    std::vector<Weak<Entity>> feathered;
+    for (int direction = 0; direction < 6 && jumper && frog->has<GridItemComponent>(); ++direction) {
+        const GridItemComponent* link = place->getNeighbor(direction);
+        if (!link || !link->owner()) continue;
+        if (link->type() == BubbleType::FEATHERS) {
+            feathered.emplace_back(link->owner());
+        } else {
+            strike(frog, link->owner());
+        }
+    }
+    for (auto ball = feathered.rbegin(); ball != feathered.rend(); ++ball) {
+        if (*ball) game()->getProcess<FeathersBubbleProcess>()->openFeathers(ball->get());
+    }
+    play(Sounds::SOUND_BALL_SHOT);
+    if (jumper) frog->destroy();
+    checkAnchors(grid.get());
+}
+
+void FrogBusterProcess::strike(Entity* frog, Entity* neighbor) {
+    auto* vars = neighbor->get<BubbleVarsComponent>();
+    if (vars->isModifiersExists({BubbleModifier::WEB}) > 0) {
+        vars->removeModifier(BubbleModifier::WEB);
+        offer(neighbor);
+    } else if (neighbor->has<PoisonBallComponent>()) {
+        game()->getProcess<PoisonBallProcess>()->matchPoisons(neighbor, 1);
+    } else if (neighbor->has<FlaskBallComponent>()) {
+        game()->getProcess<FlaskBallProcess>()->matchFlask(neighbor);
+    } else if (vars->type == BubbleType::BEE) {
+        game()->getProcess<BeeQueenProcess>()->activateQueen(neighbor);
+    } else if (vars->color >= 0) {
+        frog->get<BubbleVarsComponent>()->color = vars->color;
+        game()->dispatch(EngineEvents::FIND_SIMILAR_COLORS, frog);
+    }
+}
+
+}  // namespace game
