@@ -283,13 +283,15 @@ private:
         const auto add = [&](const std::vector<Line>& lines, const std::string& prefix) {
             for (KitEntry& entry : readBitmaps(lines, places_.source).entries) {
                 const std::string file = prefix + entry.name;
-                const std::string words =
-                    entry.line.file +
-                    std::to_string(hashOf(std::accumulate(
-                        entry.line.words.begin(), entry.line.words.end(), std::string(),
-                        [](std::string all, const Word& word) { return all + " " + word.text; })));
-                if (isStale(file, stampOf({places_.source / "pictures" / entry.sources[0].file},
-                                          hashOf(words, toolStamp_))))
+                std::string words = entry.line.file;
+                std::vector<fs::path> pictures;
+                const auto note = [&](const KitEntry& part) {
+                    for (const Word& word : part.line.words) words += " " + word.text;
+                    pictures.push_back(places_.source / "pictures" / part.sources[0].file);
+                };
+                note(entry);
+                for (const KitEntry& layer : entry.layers) note(layer);
+                if (isStale(file, stampOf(pictures, hashOf(words, toolStamp_))))
                     works.push_back({std::move(entry), &targets_[file], file});
             }
         };

@@ -200,6 +200,12 @@ void Drawing::pose(const std::string& id, const Matrix& motion, double opacity) 
     }
 }
 
+void Drawing::move(const Matrix& motion) {
+    for (xmlNode* node = xmlDocGetRootElement(document_)->children; node; node = node->next)
+        if (node->type == XML_ELEMENT_NODE)
+            setAttribute(node, "transform", transformText(motion) + attribute(node, "transform"));
+}
+
 std::vector<Drawing::Atom> Drawing::atoms(const std::vector<std::string>& ids) const {
     std::map<const xmlNode*, std::string> cut;
     for (const auto& id : ids) cut[find(id)] = id;

@@ -75,6 +75,8 @@ public:
     void showAlone(const std::string& id);
     /// Moves a group, after the transform that it has.
     void pose(const std::string& id, const Matrix& motion, double opacity);
+    /// Moves all of it.
+    void move(const Matrix& motion);
 
     /// Takes the figure apart: `ids`, or all named groups directly below the outermost one.
     Rig rig(std::vector<std::string> ids) const;

@@ -16,6 +16,8 @@ namespace content {
 
 namespace {
 
+constexpr const char* layerName = "layer";
+
 void readOptions(KitEntry& entry, size_t index) {
     const Line& line = entry.line;
     const auto& words = line.words;
@@ -47,6 +49,12 @@ void readOptions(KitEntry& entry, size_t index) {
             const auto point = names("origin");
             if (point.size() != 2) line.fail("an origin is written as X,Y");
             entry.originX = evaluate(point[0], line), entry.originY = evaluate(point[1], line);
+        } else if (option == "at" && entry.name == layerName) {
+            const auto point = names("place");
+            if (point.size() != 2) line.fail("a place is written as X,Y");
+            entry.x = evaluate(point[0], line), entry.y = evaluate(point[1], line);
+        } else if (option == "turn" && entry.name == layerName) {
+            entry.turn = evaluate(line.word(++index, "angle"), line);
         } else if (option == "jpeg") {
             entry.jpeg = static_cast<int>(evaluate(line.word(++index, "quality"), line));
             if (entry.jpeg < 1 || entry.jpeg > 100) line.fail("the quality is from 1 to 100");
@@ -199,6 +207,20 @@ void cutNineSlice(const Picture& picture, const KitEntry& entry, Raster& raster)
              encodePng(picture.pixels.data() + y * picture.width + x, width, height, picture.width)});
 }
 
+void layOver(Picture& ground, const Picture& ink) {
+    const int left = ink.x - ground.x, top = ink.y - ground.y;
+    for (int y = std::max(0, -top); y < ink.height && y + top < ground.height; ++y) {
+        for (int x = std::max(0, -left); x < ink.width && x + left < ground.width; ++x) {
+            uint32_t& below = ground.pixels[static_cast<size_t>((y + top) * ground.width + x + left)];
+            uint32_t mixed = ink.pixels[static_cast<size_t>(y * ink.width + x)];
+            const uint32_t through = 255 - (mixed >> 24);
+            for (int shift = 0; shift < 32; shift += 8)
+                mixed += ((below >> shift & 255) * through + 127) / 255 << shift;
+            below = mixed;
+        }
+    }
+}
+
 }  // namespace
 
 Kit readKit(const fs::path& file, const fs::path& root) {
@@ -214,22 +236,33 @@ Kit readKit(const fs::path& file, const fs::path& root) {
 Kit readBitmaps(const std::vector<Line>& lines, const fs::path& root) {
     Kit kit;
     for (const Line& line : lines) addEntries(line, root, kit);
+    for (KitEntry& entry : kit.entries) {
+        for (Line line : entry.line.children) {
+            line.words.insert(line.words.begin(), {Word{layerName}, Word{"="}});
+            Kit layer;
+            addEntries(line, root, layer);
+            entry.layers.push_back(std::move(layer.entries.front()));
+        }
+    }
     return kit;
 }
 
 std::string drawBitmap(const KitEntry& entry, const fs::path& root) {
     const Drawing drawing = open(entry, entry.sources[0], root);
-    const Picture ink = drawing.render(entry.scale, true);
     const Rect box = scaled(drawing.viewBox(), entry.scale);
-    Picture whole{
-        static_cast<int>(std::lround(box.width)), static_cast<int>(std::lround(box.height)), 0, 0, {}};
+    Picture whole{static_cast<int>(std::lround(box.width)),
+                  static_cast<int>(std::lround(box.height)),
+                  static_cast<int>(std::floor(box.x)),
+                  static_cast<int>(std::floor(box.y)),
+                  {}};
     whole.pixels.resize(static_cast<size_t>(whole.width) * static_cast<size_t>(whole.height));
-    const int left = ink.x - static_cast<int>(std::floor(box.x)),
-              top = ink.y - static_cast<int>(std::floor(box.y));
-    for (int y = std::max(0, -top); y < ink.height && y + top < whole.height; ++y)
-        for (int x = std::max(0, -left); x < ink.width && x + left < whole.width; ++x)
-            whole.pixels[static_cast<size_t>((y + top) * whole.width + x + left)] =
-                ink.pixels[static_cast<size_t>(y * ink.width + x)];
+    layOver(whole, drawing.render(entry.scale, true));
+    for (const KitEntry& layer : entry.layers) {
+        Drawing above = open(layer, layer.sources[0], root);
+        above.move(Matrix::translation(layer.x, layer.y) * Matrix::rotation(layer.turn) *
+                   Matrix::scaling(layer.scale, layer.scale));
+        layOver(whole, above.render(entry.scale, false));
+    }
     return encode(whole, entry).bytes;
 }
 

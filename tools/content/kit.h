@@ -30,6 +30,9 @@ struct KitEntry {
     int jpeg = 0;        // quality, 0 = PNG
     std::vector<std::string> without, parts;
     std::vector<std::pair<std::string, std::string>> recolors;
+    /// Of a single picture: what is laid over it, from back to front; and where such a layer lies.
+    std::vector<KitEntry> layers;
+    double x = 0, y = 0, turn = 0;
 };
 
 struct Kit {
