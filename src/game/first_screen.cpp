@@ -4,6 +4,7 @@
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/offers/offers.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -72,6 +73,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     WorldProxy& world = game().model.get<ProgressProxy>()->world();
     const LevelData* const last = world.lastUnlockedLevel();
     if (!last) throw platform::ThrowError("The login has brought no levels.");
+    game().send(OffersProxy::GET_SMART_OFFERS);
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         game().send(GameNotifications::START_LEVEL, make<StartLevelVO>(BoosterItems(), shown));
         greetOnBirthday();

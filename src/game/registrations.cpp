@@ -23,6 +23,15 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/rewards/rewards.h"
+#include "game/controller/shop/buy_booster.h"
+#include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/discount/discount.h"
+#include "game/dataBase/offers/offers.h"
+#include "game/dataBase/shop/shop.h"
+#include "game/paymentValidation/payment_validation.h"
+#include "game/remarketing/remarketing.h"
+#include "game/views/offers/offers_content.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/request.h"
@@ -54,9 +63,11 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<PlayerProxy>(),                // profile, wallet and session key
         anew<ProgressProxy>(),              // worlds, episodes and levels
         anew<BoostersProxy>(),              // the boosters and their stock
+        anew<ShopProxy>(),  // every price list
         anew<RewardsProxy>(),               // the catalogue of rewards
         anew<HeartsProxy>(),                // lives
         anew<CurrentLevelProxy>(),          // the level being prepared or played
+        anew<OffersProxy>(),  // bundles for a limited time
         anew<tarvex::LocalizationProxy>(),  // the texts
         anew<LocalOptionsProxy>(),          // saved language and volumes
         anew<CommonProxy>(),                // the switch of the player's input
@@ -65,9 +76,13 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<ChestProxy>(),                 // the chests of the episodes
         anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
+        anew<RemarketingProxy>(),  // banners of other games
+        anew<DiscountProxy>(),  // the bank's discount
+        anew<AdvertisingProxy>(),  // rewarded videos
         anew<GameScenarioProxy>(),          // the server's colour scenario
         once<MergeTimerProxy>(),            // until the next push
         once<ShutdownTimerProxy>(),         // time in the background
+        once<PaymentValidationProxy>(),  // purchases that wait for the server
     };
     return rows;
 }
@@ -77,6 +92,7 @@ const Registrations::Classes& Registrations::mediators() {
     static const Classes rows{
         &classOf<tarvex::WindowsManager>(),
         &classOf<UnitedGroupsMediator>(),
+        &classOf<OffersContentMediator>(),
     };
     return rows;
 }
@@ -85,6 +101,10 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
     static const std::vector<CommandRow> rows{
         on<RequestRouterCommand>(HTTPNotifications::REQUEST),
         on<UseBoosterCommand>(Names::USE_BOOSTER),
+        on<BuyItemCommand>(Names::BUY_ITEM),
+        on<BuyBoosterCommand>(Names::BUY_BOOSTER),
+        on<BuyBankItemMobileCommand>(Names::BUY_BANK_ITEM),
+        on<MobilePaymentCommand>(PaymentParams::SEND_PAYMENT),
         on<BuyLifeCommand>(Names::BUY_LIFE),
         on<BuyBalloonCommand>(Names::BUY_BALLOONS),
         on<AuthMobileCommand>(Names::AUTH),
@@ -110,6 +130,7 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<DirectPlay>(),
         &classOf<MapMediator>(),
         &classOf<SplashScreenMediator>(),
+        &classOf<OffersContentMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };
     return rows;

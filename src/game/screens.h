@@ -1,6 +1,9 @@
 #pragma once
 
 #include <string_view>
+#include <cstdint>
+#include <optional>
+#include <string>
 
 #include "game/dataBase/products/products.h"
 
@@ -32,5 +35,15 @@ void openSupportGift(const Products& rewards);
 /// A level begins: the map, the planet or the moon goes, with the interface over it.
 void closeMetaScreens();
 bool levelIsOnScreen();
+/// The moon, or one of its levels.
+bool isOnMoon();
+
+// The shop.
+void openBank();
+/// The time is in milliseconds since 1970.
+void openPurchaseSuccess(const Products& goods, std::optional<std::int64_t> purchaseTime = {});
+void openPurchaseFail();
+/// False when one is open already.
+bool openBanner(const std::string& picture, const std::string& link);
 
 }  // namespace game::screens

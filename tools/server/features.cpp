@@ -5,6 +5,7 @@ namespace practice {
 Feature dailyBonus();
 Feature pages();
 Feature session();
+Feature shop();
 Feature support();
 Feature tracking();
 
@@ -13,6 +14,7 @@ const std::vector<Feature>& features() {
     static const std::vector<Feature> all{
         session(),
         dailyBonus(),
+        shop(),
         support(),
         tracking(),
         pages(),

@@ -213,10 +213,9 @@ void LocalState::reduceAdvData(std::string_view alias) {
 }
 
 void LocalState::actualizationAdvData() {
-    if (advOfflineArray.empty()) {
-        for (const Value& event : cms["game_config"]["advertisingData"]["events"].items()) {
+    for (const Value& event : cms["game_config"]["advertisingData"]["events"].items()) {
+        if (!getAdbEventByAlias(event.text("alias")))
             advOfflineArray.push_back({.alias = event.text("alias"), .countUse = event.integer("count")});
-        }
     }
     validateAdv(platform::Clock::epochMs());
 }

@@ -17,6 +17,11 @@ using TimeStamp = std::int64_t;
 /// "level_12" → 12, "moon_episode_2" → 2; 0 where no number follows the last "_".
 int aliasNumber(std::string_view alias);
 
+/// Prices come as numbers, or as texts with a decimal comma. Not a number where it is neither.
+double priceOf(const platform::Value& price);
+/// In whole cents. A price that is no number adds nothing.
+double addMoney(double total, double price);
+
 /// Everything that the server in the player's pocket knows of him, and the rules that need nothing else.
 /// Plain data: `OfflineProxy` is the one of the running game. An empty text stands for "none"; counts of time
 /// are seconds.
@@ -183,8 +188,11 @@ struct LocalState {
     /// The bank of this player: the entries for everybody, then those of his group in this category ("new",
     /// "discount_new"). Absent when he has none.
     platform::Value bankEntries(std::string_view category) const;
+    /// What an item of the store costs and gives.
+    const platform::Value& storeEntry(std::string_view storeId) const;
 
     // Paying
+    bool isCredited(std::string_view orderId) const;
     /// Credits a list of {"type", "count", "alias"} and answers the new totals: the "rewards" block of an
     /// answer. Counts of time are minutes. An entry that makes no sense is skipped, with a line in the log.
     platform::Value credit(const platform::Value& rewards);
@@ -214,7 +222,7 @@ struct LocalState {
     bool checkActiveByAlias(std::string_view alias) const;
     /// One view less; the first starts the time after which all come back.
     void reduceAdvData(std::string_view alias);
-    /// Makes the records when there are none, and counts the time away.
+    /// Makes the records that are missing, and counts the time away.
     void actualizationAdvData();
 
     /// The lives or the balloons: the fields of a state, under common names.

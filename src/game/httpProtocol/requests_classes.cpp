@@ -7,6 +7,7 @@
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/chests.h"
 #include "game/httpProtocol/requests/lives.h"
+#include "game/httpProtocol/requests/shop.h"
 
 namespace game {
 
@@ -50,6 +51,8 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestChestRewarGetOffline>(RequestChestRewardGet::NAME),
 
         // The shop
+        row<RequestBuyInStartLevelOffline>(RequestBuyInStartLevel::NAME),
+        row<RequestBuyInGameOffline>(RequestBuyInGame::NAME),
 
         // Quests
 

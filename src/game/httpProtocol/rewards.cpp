@@ -3,10 +3,13 @@
 #include "game/httpProtocol/rewards.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 #include "game/httpProtocol/local_state.h"
+#include "game/httpProtocol/requests/auth.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
 
@@ -28,6 +31,7 @@ std::optional<Goods> goodsOf(const Value& reward) {
         {"feather", Goods::feathers},
         {"feathers", Goods::feathers},
         {"fortuna_spins", Goods::spins},
+        {"fortune", Goods::spins},
         {"item", Goods::item},
         {"items", Goods::items},
         {"life", Goods::life},
@@ -113,11 +117,34 @@ void creditOne(LocalState& state, const Value& reward, Value& totals) {
             break;
         case Goods::discount:
             totals.set("discount_bank", addDiscount(state, count, now));
+            if (const Value packs = state.bankEntries("discount_new"); packs.isList()) totals.set("bank", packs);
             break;
     }
 }
 
 }  // namespace
+
+double priceOf(const Value& price) {
+    constexpr double none = std::numeric_limits<double>::quiet_NaN();
+    if (!price.isText()) return price.asNumber(none);
+    std::string text = price.asText();
+    if (const std::size_t comma = text.find(','); comma != std::string::npos) text[comma] = '.';
+    double number = 0;
+    const char* const end = text.data() + text.size();
+    return std::from_chars(text.data(), end, number).ptr == end ? number : none;
+}
+
+double addMoney(double total, double price) {
+    return std::isfinite(price) ? std::round((total + price) * 100) / 100 : total;
+}
+
+const Value& LocalState::storeEntry(std::string_view storeId) const {
+    return findEntry(cms["bank_mobile"]["entries"], storeId, "storeId");
+}
+
+bool LocalState::isCredited(std::string_view orderId) const {
+    return std::ranges::find(creditedOrders, orderId) != creditedOrders.end();
+}
 
 bool isPayable(const Value& reward) {
     const std::optional<Goods> goods = goodsOf(reward);
@@ -184,6 +211,8 @@ void SrvReward::readRewards(const Value& answer, Value& clientData) {
         if (!total.value.isAbsent()) blocks.edit(total.block).set(total.field, total.value);
     }
     if (blocks.has("DiscountData")) blocks.edit("DiscountData").set("flag_show", false);
+    if (rewards["bank"].isList())
+        blocks.edit("bank").edit("options").set("active", translateBankEntries(rewards["bank"]));
     if (rewards.has("items")) blocks.set("boosters", Value::object());
     for (const Value& item : rewards["items"].items()) {
         blocks.edit("boosters")

@@ -54,9 +54,12 @@ void AdvertisingManager::init() {
     videos()->start({.appKey = Outside::setting("adsAppKey"),
                      .userId = userId,
                      .adapterDebug = true,
-                     .consent = true,
                      .trackNetworkState = true},
                     RewardedVideos::Listener::unowned(onEvent));
+}
+
+void AdvertisingManager::setConsent(bool given) {
+    if (videos()) videos()->setConsent(given);
 }
 
 void AdvertisingManager::onPause() {

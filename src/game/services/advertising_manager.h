@@ -16,6 +16,7 @@ public:
     static constexpr std::string_view DEFAULT = "DefaultRewardedVideo";
 
     static void init();
+    static void setConsent(bool given);
     static void onPause();
     static void onResume();
     /// Where there is no video, "advVideoFail" follows.

@@ -66,9 +66,10 @@ bool InAppBillingManager::isServiceRunning() {
     return store && store->isRunning();
 }
 
-bool InAppBillingManager::isAlreadyOwnItem(const std::string& itemName) {
+std::optional<platform::PurchaseRecord> InAppBillingManager::ownedItem(const std::string& itemName) {
     const auto& owned = account()->owned;
-    return std::ranges::find(owned, itemName, &platform::PurchaseRecord::itemId) != owned.end();
+    const auto found = std::ranges::find(owned, itemName, &platform::PurchaseRecord::itemId);
+    return found == owned.end() ? std::nullopt : std::optional(*found);
 }
 
 void InAppBillingManager::loadItemDetails(const std::vector<std::string>& items, Reply callBack) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,7 +20,9 @@ public:
     /// Whether the last look at what the player owns has succeeded.
     static bool isItemsReady();
     static bool isServiceRunning();
-    static bool isAlreadyOwnItem(const std::string& itemName);
+    /// Bought and not consumed, as far as the store has told.
+    static std::optional<platform::PurchaseRecord> ownedItem(const std::string& itemName);
+    static bool isAlreadyOwnItem(const std::string& itemName) { return ownedItem(itemName).has_value(); }
 
     static void loadItemDetails(const std::vector<std::string>& items, Reply callBack = {});
     static void purchaseItem(const std::string& itemName, Reply callBack = {});

@@ -19,7 +19,6 @@ public:
         std::string appKey;
         std::string userId;  // may be empty
         bool adapterDebug = false;
-        bool consent = false;
         bool trackNetworkState = false;
     };
 
@@ -28,6 +27,8 @@ public:
     virtual std::string version() const = 0;
     /// Checks that the service is built in as it should be, and starts it.
     virtual void start(const Setup& setup, Listener listener) = 0;
+    /// Whether the player has agreed to the use of his data. Until it is told, he has not.
+    virtual void setConsent(bool given) = 0;
     virtual bool isAvailable() const = 0;
     virtual void show(std::string_view placement) = 0;
     virtual void onPause() = 0;

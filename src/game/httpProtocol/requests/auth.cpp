@@ -4,8 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
-#include <limits>
 
 #include "tarvex/utils/log.h"
 
@@ -35,19 +33,8 @@ Value each(const Value& list, Translate translate) {
     return translated;
 }
 
-/// Prices come as numbers, or as texts with a decimal comma.
-double price(const Value& value) {
-    constexpr double none = std::numeric_limits<double>::quiet_NaN();
-    if (!value.isText()) return value.asNumber(none);
-    std::string text = value.asText();
-    if (const std::size_t comma = text.find(','); comma != std::string::npos) text[comma] = '.';
-    double number = 0;
-    const char* const end = text.data() + text.size();
-    return std::from_chars(text.data(), end, number).ptr == end ? number : none;
-}
-
 Value inDollars(const Value& cost) {
-    return Value::object({{"type_currency", "usd"}, {"count", price(cost)}});
+    return Value::object({{"type_currency", "usd"}, {"count", priceOf(cost)}});
 }
 
 Value aliasOrNull(const Value& reward) {
@@ -62,7 +49,7 @@ Value bankEntry(const Value& entry) {
     });
     Value item = pick(entry, {{"alias"}, {"text"}, {"percent"}, {"sale"}, {"location"}, {"icon"}});
     item.set("spent", inDollars(entry["cost"]));
-    item.set("oldPrice", price(entry["oldPrice"]));
+    item.set("oldPrice", priceOf(entry["oldPrice"]));
     item.set("receive", receive.size() > 0 ? receive : Value(nullptr));
     return item;
 }
@@ -73,12 +60,14 @@ Value offerOf(const Value& offer, const Value& rotations) {
     result = pick(offer["config"],
                   {{"back_alias"}, {"animal"}, {"text_title"}, {"text_animal_say"}, {"icon_alias"}}, result);
     for (const Value& rotation : rotations.items()) {
-        if (rotation["offer"] == offer["alias"]) result.set("time_left", rotation["seconds"]);
+        // A rotation names its offers without the store's prefix.
+        if (rotation["offer"] == offer["alias"] || "zq_" + rotation.text("offer") == offer.text("alias"))
+            result.set("time_left", rotation["seconds"]);
     }
 
     const Value& button = offer["buttons"].at(0);
     Value bank = pick(button, {{"alias"}, {"text"}});
-    for (const char* key : {"hard", "hard_old", "hard_sale", "soft"}) bank.set(key, price(button[key]));
+    for (const char* key : {"hard", "hard_old", "hard_sale", "soft"}) bank.set(key, priceOf(button[key]));
     bank.set("rewards", each(button["rewards"], [](const Value& reward) {
                  return pick(reward, {{"type"}, {"count"}}, Value::object({{"alias", aliasOrNull(reward)}}));
              }));

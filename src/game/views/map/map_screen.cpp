@@ -1,3 +1,4 @@
+#include "game/views/windows/discount/discount_window.h"
 #include "game/views/map/map_screen.h"
 
 #include <utility>
@@ -288,7 +289,9 @@ void MapMediator::finishAdvance() {
     if (!view().get<tarvex::WindowsManager>()->isWindowExists()) offerWhatComesNext();
 }
 
-void MapMediator::offerWhatComesNext() { chooseLevel(lastUnlockedLevel().alias()); }
+void MapMediator::offerWhatComesNext() {
+    if (!DiscountWindowMediator::openIfDue()) chooseLevel(lastUnlockedLevel().alias());
+}
 
 void MapMediator::dispose() {
     platform::Facade& game = platform::Facade::instance();

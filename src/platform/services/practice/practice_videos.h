@@ -13,6 +13,8 @@ public:
 
     std::string version() const override { return "practice"; }
     void start(const Setup&, Listener listener) override { listener_ = std::move(listener); }
+    void setConsent(bool given) override { hasConsent_ = given; }
+    bool hasConsent() const { return hasConsent_; }
     bool isAvailable() const override { return !isShowing_; }
     void show(std::string_view placement) override;
     // The sheet's countdown stands still with the game.
@@ -26,6 +28,7 @@ private:
     Ref<PracticeSheets> sheets_;
     Listener listener_;
     bool isShowing_ = false;
+    bool hasConsent_ = false;
 };
 
 }  // namespace platform

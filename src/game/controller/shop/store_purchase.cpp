@@ -1,0 +1,116 @@
+#include "game/controller/shop/store_purchase.h"
+
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/requests/session.h"
+#include "game/httpProtocol/support_record.h"
+#include "game/paymentValidation/payment_validation.h"
+#include "game/screens.h"
+#include "game/services/in_app_billing_manager.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::make;
+using platform::PurchaseRecord;
+using platform::StoreReply;
+using platform::Value;
+using tarvex::Progress;
+
+void buyInStore(const platform::Ref<BankItemData>& item, std::string_view tagPlace,
+                std::string_view tagCurrency, const platform::Callback<bool>& onEnd) {
+    const auto tell = [onEnd](const tarvex::Result& result) {
+        onEnd(result.data().value().asText() == PaymentResult::SUCCEEDED);
+    };
+    const auto handle = onEnd ? Progress::get(Progress::ReadyListener::unowned(tell)) : nullptr;
+    platform::Facade::instance().send(GameNotifications::BUY_BANK_ITEM,
+                                      make<BuyBankItemVO>(item, tagPlace, tagCurrency, handle));
+}
+
+// ---- The game's side
+
+void BuyBankItemMobileCommand::execute(const platform::Notification& notification) {
+    order_ = notification.body<BuyBankItemVO>();
+    if (!order_ || !order_->iBankItem) {
+        throw platform::ThrowError(
+            "Телом оповещения BuyBankItemMobileCommand должен быть объект BuyBankItemVO!");
+    }
+    if (!ConnectionObserver::isOnline()) return onNoConnection();
+    sendRequest<RequestServerTest>({.server = true,
+                                    .onAnswer = {this, &BuyBankItemMobileCommand::onServerTest},
+                                    .onFailure = {this, &BuyBankItemMobileCommand::onNoConnection}});
+}
+
+void BuyBankItemMobileCommand::onNoConnection() {
+    screens::openNoInternet();
+    finish(PaymentResult::CANCELED);
+}
+
+void BuyBankItemMobileCommand::onServerTest(const Value& answer) {
+    if (!answer.flag("status")) {
+        screens::openSessionLost("no_bank_service");
+        return finish(PaymentResult::CANCELED);
+    }
+    const BankItemData& item = *order_->iBankItem;
+    send(PaymentParams::SEND_PAYMENT,
+         make<PaymentParams>(item.storeId(), static_cast<int>(item.spent.count), item.textDescription, "", 1,
+                             PaymentParams::Outcome(this, &BuyBankItemMobileCommand::onPayment)));
+}
+
+void BuyBankItemMobileCommand::onPayment(const platform::Body& record) {
+    if (record.empty()) {
+        screens::openPurchaseFail();
+        return finish(PaymentResult::CANCELED);
+    }
+    send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
+         make<PaymentVO>(PurchaseRecord::from(record.value()), order_->iBankItem->spent.count));
+    send(GameNotifications::VALIDATION_PAYMENT_INFO);
+    finish(PaymentResult::SUCCEEDED);
+}
+
+void BuyBankItemMobileCommand::finish(std::string_view result) {
+    if (order_->iProgress) order_->iProgress->finishProcess(result);
+    complete();
+}
+
+// ---- The store's side
+
+void MobilePaymentCommand::execute(const platform::Notification& notification) {
+    payment_ = notification.body<PaymentParams>();
+    if (!payment_) {
+        throw platform::ThrowError(
+            "Передан не правильный параметр в MobilePaymentCommand, ожидается PaymentParams");
+    }
+    const std::optional<PurchaseRecord> owned = InAppBillingManager::ownedItem(payment_->code);
+    if (!owned) return purchase();
+    // It was paid for and has never reached the game: nobody pays twice.
+    if (!model().get<PaymentValidationProxy>()->knows(*owned)) return handOver(*owned);
+    InAppBillingManager::consumeItem(payment_->code,
+                                     {this, [this](const StoreReply& reply) { reply ? purchase() : giveUp(); }});
+}
+
+void MobilePaymentCommand::purchase() {
+    InAppBillingManager::purchaseItem(payment_->code, {this, &MobilePaymentCommand::onPurchase});
+}
+
+void MobilePaymentCommand::onPurchase(const StoreReply& reply) {
+    tarvex::log::info("MobilePaymentCommand  onPurchaseComplete ", reply.toValue());
+    send(GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
+         make<SupportObjectLog>("LOG MobilePaymentCommand", reply.toValue()));
+    if (!reply || reply.purchases.empty()) return giveUp();
+    handOver(reply.purchases.front());
+}
+
+/// Until the purchase is safe on the device, the store must go on remembering it.
+void MobilePaymentCommand::handOver(const PurchaseRecord& record) {
+    platform::guarded("payment", [&] { payment_->callback(record.toValue()); });
+    if (model().get<PaymentValidationProxy>()->knows(record)) InAppBillingManager::consumeItem(record.itemId);
+    complete();
+}
+
+void MobilePaymentCommand::giveUp() {
+    payment_->callback({});
+    complete();
+}
+
+}  // namespace game

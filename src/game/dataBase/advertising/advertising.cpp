@@ -1,0 +1,110 @@
+#include "game/dataBase/advertising/advertising.h"
+
+#include <algorithm>
+
+#include "game/analytics/track_event.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/screens.h"
+#include "game/services/advertising_manager.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/debug.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+using tarvex::log;
+
+namespace {
+
+constexpr std::string_view channel = tarvex::LogChannel::ADVERTISING;
+
+/// The service's name of a placement, and ours.
+constexpr std::pair<std::string_view, std::string_view> aliases[]{
+    {AdvertisingManager::FORTUNE, AdvType::FORTUNE},
+    {AdvertisingManager::CONTINUE_LEVEL, AdvType::CONTINUE_LEVEL},
+    {AdvertisingManager::EPISODE_UNLOCK, AdvType::EPISODE_UNLOCK},
+    {AdvertisingManager::SWITCH_QUEST, AdvType::SWITCH_QUEST},
+    {AdvertisingManager::COOLDOWN_QUEST, AdvType::COOLDOWN_QUEST},
+};
+
+/// Gives the views back when their time is over. It stays through reloads.
+class AdvTickerMediator final : public platform::Mediator {
+    void onRegister() override {
+        addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, &AdvTickerMediator::tick});
+    }
+
+    void tick() {
+        const auto* videos = model().get<AdvertisingProxy>();
+        for (LocalState::VideoViews& views : OfflineProxy::get().advOfflineArray) {
+            const bool waited = views.ticker <= 0;
+            views.ticker = std::max(views.ticker - 1, 0);
+            const AdvDataVO* placement = videos ? videos->getEventByAlias(views.alias) : nullptr;
+            if (!waited || !views.isReloading || !placement) continue;
+            views.isReloading = false;
+            views.countUse = placement->count;
+            log::infoch(channel, " adv timer off - ", views.alias, " countUse = ", views.countUse);
+        }
+    }
+};
+
+struct UpdateAdvertisingCommand final : UpdateCommand<AdvertisingProxy> {};
+
+}  // namespace
+
+void AdvertisingProxy::onRegister() {
+    onTransfer<UpdateAdvertisingCommand>();
+    if (!view().has<AdvTickerMediator>()) view().reg<AdvTickerMediator>();
+    facade()->addListener(GameNotifications::ADV_VIDEO_REWARDED, {this, &AdvertisingProxy::onRewarded});
+    facade()->addListener(GameNotifications::ADV_VIDEO_FAILED, {this, [this] { video_ = {}; }});
+    // Some services tell of the reward only after the end: the wish stays until the next one replaces it.
+    facade()->addListener(GameNotifications::ADV_VIDEO_CLOSED, {this, [this] { video_.showing = false; }});
+}
+
+void AdvertisingProxy::updateData(const Value& data) {
+    const Value& events = data["game_config"]["advertisingData"]["events"];
+    if (!events.isList()) return;
+    for (const Value& event : events.items()) {
+        defaultAdv_.push_back({.alias = event.text("alias"),
+                               .count = event.integer("count"),
+                               .timeReloading = event.integer("time"),
+                               .balls = event.integer("balls"),
+                               .reduceTime = event.number("reduceTime")});
+    }
+    OfflineProxy::get().actualizationAdvData();
+}
+
+const AdvDataVO* AdvertisingProxy::getEventByAlias(std::string_view alias) const {
+    const auto found = std::ranges::find(defaultAdv_, alias, &AdvDataVO::alias);
+    return found == defaultAdv_.end() ? nullptr : &*found;
+}
+
+bool AdvertisingProxy::checkActiveByAlias(std::string_view alias) const {
+    const AdvDataVO* placement = getEventByAlias(alias);
+    return placement && placement->count > 0;
+}
+
+void AdvertisingProxy::startShowVideo(std::string_view placementName, platform::Callback<> onReward) {
+    log::infoch(channel, "A video is wanted for ", placementName);
+    if (video_.showing) return;
+    video_ = {};
+    if (!tarvex::Debug::ADV) return log::infoch(channel, " РЕКЛАМА ВЫКЛЮЧЕНА !!!!!! ");
+    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
+    video_ = {std::string(placementName), std::move(onReward), true};
+    AdvertisingManager::setConsent(OfflineProxy::get().privacyConsentShowed);
+    AdvertisingManager::showRewardedVideo(placementName);
+}
+
+void AdvertisingProxy::onRewarded() {
+    const platform::Callback<> grant = std::exchange(video_.onReward, {});
+    if (!grant) return;
+    for (const auto& [placement, alias] : aliases) {
+        if (placement == video_.placement) OfflineProxy::get().reduceAdvData(alias);
+    }
+    OfflineProxy::get().save();
+    sendAnalytics(TrackEvent::ADVERTISING, video_.placement);
+    grant();
+}
+
+}  // namespace game

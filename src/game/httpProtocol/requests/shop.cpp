@@ -1,0 +1,128 @@
+#include "game/httpProtocol/requests/shop.h"
+
+#include <algorithm>
+
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/auth.h"
+#include "game/httpProtocol/rewards.h"
+
+namespace game {
+
+using platform::Value;
+
+// ---- For coins
+
+namespace {
+
+constexpr std::string_view beforeLevel = "shop_items_startlevel", inLevel = "shop_items_ingame";
+
+const Value& shopItem(const LocalState& state, std::string_view place, std::string_view alias) {
+    return findEntry(state.cms[place]["items"], alias, "item_alias")["object"];
+}
+
+int stockOf(const LocalState& state, std::string_view booster) {
+    const auto held = std::ranges::find(state.items, booster, &LocalState::Item::alias);
+    return held == state.items.end() ? 0 : held->count;
+}
+
+Value sell(LocalState& state, std::string_view place, std::string_view alias) {
+    const Value& item = shopItem(state, place, alias);
+    Value answer = Value::object();
+    if (!item.isObject()) return answer;
+    if (item.text("cost_type") == "coins") {
+        if (!state.takeCoins(item.integer("cost"))) return errorAnswer(ServerErrorCode::NO_MONEY);
+        answer.set("coins", state.coins);
+    }
+    const std::string booster = item.text("alias");
+    state.addItem({booster, item.integer("count")});
+    answer.set("item", toValue(LocalState::Item{booster, stockOf(state, booster)}));
+    return answer;
+}
+
+}  // namespace
+
+Value BoosterPurchaseRequest::packing(const Value& data) const {
+    return Value::object({{"key", sessionKey()}, {"alias", data["alias"]}});
+}
+
+Value BoosterPurchaseRequest::response(const Value& answer) {
+    if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
+    Value state = SrvReward::readRewards(answer);
+    if (const Value& item = answer["item"]; item.isObject()) {
+        state.edit("boosters")
+            .set(item.text("alias"),
+                 Value::object({{"alias", item["alias"]}, {"count", item["count"]}, {"active", true}}));
+    }
+    return state;
+}
+
+Value RequestBuyInStartLevelOffline::answer(const Value& data, OfflineProxy& state) {
+    return sell(state, beforeLevel, data.text("alias"));
+}
+
+Value RequestBuyInGameOffline::answer(const Value& data, OfflineProxy& state) {
+    return sell(state, inLevel, data.text("alias"));
+}
+
+Value RequestBuyBooster::alternativeRequest() {
+    const LocalState& state = OfflineProxy::get();
+    const std::string alias = requestData().text("shopItem"), booster = requestData().text("booster");
+    const int more =
+        shopItem(state, inLevel, alias).integer("count", shopItem(state, beforeLevel, alias).integer("count"));
+    return Value::object(
+        {{"boosters", Value::list({toValue(LocalState::Item{booster, stockOf(state, booster) + more})})}});
+}
+
+// ---- For money
+
+Value RequestPaymentMobile::response(const Value& answer) {
+    if (!answer.isObject()) return {};
+    // "Already received" is a yes, too: the first one was lost on its way here.
+    if (answer.has(ERROR) && errorCodeOf(answer) != ServerErrorCode::ALREADY_RECEIVED) return answer;
+    return SrvReward::readRewards(platform::make<RequestPaymentMobileOffline>()->loadData(requestData()));
+}
+
+Value RequestPaymentMobileOffline::answer(const Value& data, OfflineProxy& state) {
+    const std::string item = data.text("store_id"), order = data.text("order_id");
+    const Value& entry = state.storeEntry(item);
+    if (entry.isAbsent() || state.isCredited(order)) return {};
+
+    state.creditedOrders.push_back(order);
+    state.userPaymentGroup = addMoney(state.userPaymentGroup, priceOf(entry["cost"]));
+    Value rewards = state.credit(entry["rewards"]);
+    // A discount is good for one purchase.
+    if (const Value usual = state.bankEntries("new"); item.find("discount") != item.npos && usual.isList()) {
+        state.discontTimeCount = 0;
+        state.discontTimeStamp = 0;
+        rewards.set("bank", usual);
+        rewards.set("discount_bank", 0);
+    }
+    return Value::object({{std::string(SrvReward::REWARDS), rewards}});
+}
+
+Value RequestStatus::prepareRequestData(std::string_view authKey, std::string_view paymentId) {
+    return Value::object({{"key", authKey}, {"paymentId", paymentId}});
+}
+
+Value RequestStatus::response(const Value& answer) {
+    Value totals = answer;
+    totals.set("bank", answer[SrvReward::REWARDS]["bank"]["active"]);
+    Value state = SrvReward::readRewards(Value::object({{std::string(SrvReward::REWARDS), totals}}));
+    const auto copy = [&](const Value& value, std::string_view block, std::string_view key) {
+        if (value.isSet()) state.edit(block).set(key, value);
+    };
+    copy(answer["lives"], "lives", "lives");
+    copy(answer["life_time"], "lives", "life_time");
+    copy(answer["moon"]["life_time"], "balloons", "balloons_time");
+    copy(answer["moon"]["unlim"], "balloons", "balloons_unlimit_time");
+    return state;
+}
+
+Value RequestSmartOffersCache::response(const Value& answer) {
+    Value state = Value::object();
+    if (answer.has("rotations")) state.set("rotationOffers", answer["rotations"]);
+    if (answer.has("logic")) state.set("logicOffers", answer["logic"]);
+    return state;
+}
+
+}  // namespace game

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "game/dataBase/data_proxy.h"
+#include "platform/app/files.h"
+#include "platform/core/guard.h"
+#include "platform/services/store.h"
+
+// Whatever a player pays for he gets exactly once, wherever the game is stopped. Somebody always holds the
+// purchase, and lets go only when the next one has it:
+//
+//   the store      until its file is written;
+//   its file       until the game server has agreed, and the goods are in the saved state;
+//   the state      remembers the order, so that it counts once however often it comes again.
+
+namespace game {
+
+/// The body of "SavePaymentInfoInLog".
+struct PaymentVO final : platform::Object {
+    PaymentVO(platform::PurchaseRecord record, double price, std::optional<double> when = {})
+        : purchaseRespond(std::move(record)), paymentPrice(price), time(when) {}
+
+    const platform::PurchaseRecord purchaseRespond;
+    const double paymentPrice;
+    const std::optional<double> time;
+};
+
+struct PendingPurchase {
+    platform::Path file;
+    platform::PurchaseRecord record;
+    double price = 0;
+};
+
+/// The purchases that wait for the game server. "ValidationPaymentInfo" puts them all before it.
+class PaymentValidationProxy final : public DataProxy {
+public:
+    static constexpr std::string_view LOG_DIR_PAY = "validation";
+
+    void onRegister() override;
+
+    /// False when the disk has refused.
+    bool writePaymentDataInLog(const platform::PurchaseRecord& data, double price,
+                               std::optional<double> time = {});
+    /// The oldest first. A file that does not read stays where it is, and is left out.
+    std::vector<PendingPurchase> directoryContent() const;
+    bool isPending(const platform::PurchaseRecord& record) const;
+    /// It waits here or has been credited: the store may forget it.
+    bool knows(const platform::PurchaseRecord& record) const;
+
+private:
+    friend class ValidationPaymentCommand;
+    platform::Switch validating_;
+    bool validateAgain_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,69 @@
+#include "game/views/offers/booster_pack_offer.h"
+
+#include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/offers/offers.h"
+#include "game/screens.h"
+#include "game/views/offers/offers_content.h"
+#include "game/views/widgets/living.h"
+#include "game/views/widgets/reward_row.h"
+#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using platform::Facade;
+using tarvex::Composition2D;
+using tarvex::Text2D;
+
+namespace {
+
+void showGoods(Composition2D& root, const Products& goods) {
+    for (std::size_t i = 0;; ++i) {
+        const std::string number = std::to_string(i + 1);
+        auto* place = root.getExemplarByName<Composition2D>("item" + number);
+        if (!place) return;
+        auto& amount = root.child<Composition2D>("itemsCount" + number);
+        place->setVisible(i < goods.size());
+        amount.setVisible(i < goods.size());
+        if (i >= goods.size()) continue;
+        showIcon(*place, goods[i]);
+        amount.child<Text2D>("txt").setText(amountText(*goods[i]));
+    }
+}
+
+}  // namespace
+
+platform::Ref<OfferData> BoosterPackOfferModule::offer() {
+    const auto& offers = *Facade::instance().model.get<OffersProxy>();
+    return packDue(screens::isOnMoon() ? offers.activeOfferMoon() : offers.activeOfferPlanet());
+}
+
+BoosterPackOfferModule::BoosterPackOfferModule(Composition2D& oldPrice, Composition2D& btnBuy,
+                                               Composition2D& itemsRoot, platform::DisplayObject& cross,
+                                               std::string_view tagPlace, std::string_view tagCurrency)
+    : offer_(offer()), tagPlace_(tagPlace), tagCurrency_(tagCurrency.empty() ? TagCurrency::SALE : tagCurrency) {
+    if (!offer_) throw platform::ThrowError("No pack is due.");
+    makeButton(btnBuy, {this, &BoosterPackOfferModule::buy});
+    btnBuy.child<Text2D>("txtCost").setText(offer_->priceText());
+    const std::string former = offer_->formerPriceText();
+    oldPrice.child<Text2D>("txtCost").setText(former);
+    oldPrice.setVisible(!former.empty());
+    cross.setVisible(!former.empty());
+    showGoods(itemsRoot, offer_->shopItem.generateRewardsList());
+}
+
+BoosterPackOfferModule::~BoosterPackOfferModule() = default;
+
+void BoosterPackOfferModule::buy() {
+    if (std::exchange(paying_, true)) return;
+    buyInStore(offer_->bankItem(), tagPlace_, tagCurrency_, {this, &BoosterPackOfferModule::onPaid});
+}
+
+void BoosterPackOfferModule::onPaid(bool paid) {
+    paying_ = false;
+    if (!paid) return onBuyFailCallback();
+    Facade::instance().send(GameNotifications::OFFERS_REMOVE, offer_->alias);
+    onBuySuccessCallback();
+}
+
+}  // namespace game

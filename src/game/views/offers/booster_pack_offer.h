@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/core/callback.h"
+
+namespace platform {
+class DisplayObject;
+}
+namespace tarvex {
+class Composition2D;
+}
+
+namespace game {
+
+struct OfferData;
+
+/// Sells the pack whose turn it is from within another window. Make it only when there is an `offer()`.
+class BoosterPackOfferModule final : public platform::Object {
+public:
+    /// The pack of the world that the player is in; null when none is due.
+    static platform::Ref<OfferData> offer();
+
+    /// Both prices have a "txtCost". The root has "item1" … for the icons and "itemsCount1" …, each with a
+    /// "txt", for the amounts; those that the pack does not fill are hidden.
+    BoosterPackOfferModule(tarvex::Composition2D& oldPrice, tarvex::Composition2D& btnBuy,
+                           tarvex::Composition2D& itemsRoot, platform::DisplayObject& cross,
+                           std::string_view tagPlace, std::string_view tagCurrency = {});
+    ~BoosterPackOfferModule() override;
+
+    /// From the tap to one of the two callbacks.
+    bool isPaying() const { return paying_; }
+
+    platform::Callback<> onBuySuccessCallback;
+    platform::Callback<> onBuyFailCallback;
+
+private:
+    void buy();
+    void onPaid(bool paid);
+
+    platform::Ref<OfferData> offer_;
+    std::string tagPlace_;
+    std::string tagCurrency_;
+    bool paying_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,68 @@
+#include "game/views/offers/offer_icon.h"
+
+#include "game/dataBase/common/user_control.h"
+#include "game/dataBase/offers/offers.h"
+#include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
+#include "game/views/windows/action/offer_window.h"
+#include "tarvex/framework/render/render.h"
+
+namespace game {
+
+using platform::Facade;
+using tarvex::Composition2D;
+using tarvex::Text2D;
+
+OfferIconController::OfferIconController(Composition2D& icon) : icon_(&icon) {
+    makeButton(icon, {this, &OfferIconController::onTap});
+    hideIcon();
+}
+
+void OfferIconController::init(std::string_view label) {
+    label_ = label.empty() ? Facade::instance().model.get<OffersProxy>()->activeOfferPlanet() : label;
+    const auto due = packDue(label_);
+    if (!due) {
+        OffersContentMediator::get().unregisterOfferContent(*this);
+        return hideIcon();
+    }
+    showIcon();
+    OffersContentMediator::get().registerOfferContent(*this);
+    if (label_ != OfferAlias::DYNAMIC || due->btnIcon.empty()) return;
+    tarvex::Render::getView(offerPicture(due->btnIcon), {this, [this](const tarvex::Result& picture) {
+                                showPicture(icon_->child<Composition2D>("ware.container"), picture);
+                            }});
+}
+
+void OfferIconController::showIcon() { icon_->setVisible(true); }
+void OfferIconController::hideIcon() { icon_->setVisible(false); }
+
+platform::Ref<OfferData> OfferIconController::offer() const {
+    return Facade::instance().model.get<OffersProxy>()->getOfferByAlias(label_);
+}
+
+void OfferIconController::updateTexts() {
+    icon_->child<Text2D>("lentaTxt").setText(localized("common_sale"));
+    if (auto* sale = icon_->getExemplarByName<Text2D>("sale.txt"))
+        sale->setText(localized("window_shop_txt_percent"));
+    if (auto* title = icon_->getExemplarByName<Text2D>("text.txt"); title && offer())
+        title->setText(localized(offer()->title));
+}
+
+void OfferIconController::updateTimers() {
+    const auto shown = offer();
+    if (!shown || !shown->isRunning()) return hideIcon();
+    icon_->child<Text2D>("timerTxt").setText(shown->time.dial());
+}
+
+std::string OfferIconController::offerAlias() const { return offer() ? offer()->clientAlias : ""; }
+
+void OfferIconController::onTap() const {
+    if (CommonProxy::userControlEnable()) OfferWindowMediator::open(tarvex::WindowsPriority::PRIORITY_HIGH, label_);
+}
+
+void OfferIconController::dispose() {
+    icon_.reset();
+    Object::dispose();
+}
+
+}  // namespace game

@@ -1,0 +1,109 @@
+#include "game/views/offers/offers_content.h"
+
+#include <algorithm>
+
+#include "game/dataBase/offers/offers.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/shop/shop_items.h"
+#include "game/mechanics/names.h"
+#include "game/views/windows/action/offer_window.h"
+#include "tarvex/framework/base_notifications.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::Ref;
+using tarvex::WindowsPriority;
+
+namespace {
+
+constexpr int countedUpTo = 5;
+
+OffersProxy& offers() { return *Facade::instance().model.get<OffersProxy>(); }
+
+int playerLevel() {
+    const LevelData* level = Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedLevel();
+    return level ? level->order() : 0;
+}
+
+}  // namespace
+
+Ref<OfferData> packDue(std::string_view alias) {
+    auto offer = offers().getOfferByAlias(alias);
+    return offer && offer->isRunning() && playerLevel() > offer->levelCompleted && offer->bankItem() ? offer
+                                                                                                     : nullptr;
+}
+
+void openLifeOffer(bool moon) {
+    const std::string_view kind = moon ? OfferAlias::LIFE_OFFER_MOON : OfferAlias::LIFE_OFFER;
+    Ref<OfferData> last;
+    for (const auto& offer : offers().generateOffersList()) {
+        if (offer->clientAlias == kind) last = offer;
+    }
+    if (last && last->isRunning() && playerLevel() < last->levelCompleted)
+        OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, kind);
+}
+
+std::string offerPicture(std::string_view name) { return "bitmaps/offer/" + std::string(name) + ".png"; }
+
+OffersContentMediator& OffersContentMediator::get() {
+    return *Facade::instance().view.get<OffersContentMediator>();
+}
+
+void OffersContentMediator::onRegister() {
+    addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
+                            {this, &OffersContentMediator::onSecond});
+    addNotificationListener(GameNotifications::OFFERS_REMOVE, {this, &OffersContentMediator::updateViewContent});
+    addNotificationListener(InGameNotifications::GAME_QUIT, {this, &OffersContentMediator::countFail});
+    addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, [this] {
+                                for (const auto& item : std::vector(items_)) {
+                                    if (item) item->updateTexts();
+                                }
+                            }});
+}
+
+// ---- The views
+
+void OffersContentMediator::registerOfferContent(IOfferViewItem& item) {
+    unregisterOfferContent(item);
+    items_.emplace_back(&item);
+    item.updateTexts();
+    item.updateTimers();
+}
+
+void OffersContentMediator::unregisterOfferContent(const IOfferViewItem& item) {
+    std::erase_if(items_, [&](const auto& each) { return !each || each == &item; });
+}
+
+void OffersContentMediator::updateViewContent() {
+    for (const auto& item : std::vector(items_)) {
+        if (const auto view = item.lock()) view->updateTimers();
+    }
+}
+
+void OffersContentMediator::onSecond() {
+    for (const auto& offer : offers().generateOffersList()) offer->time.decrementTime();
+    updateViewContent();
+}
+
+// ---- When a pack comes by itself
+
+void OffersContentMediator::openWin(std::string_view label) {
+    if (packDue(label)) OfferWindowMediator::open(WindowsPriority::PRIORITY_LOW, label);
+}
+
+void OffersContentMediator::countFail() {
+    failsCounter_ = std::min(failsCounter_ + 1, countedUpTo);
+    const std::string& alias = offers().activeOfferPlanet();
+    if (failsCounter_ % 2 == 1 && packDue(alias)) OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, alias);
+}
+
+std::optional<OpenWinRequest> OffersContentMediator::countWin() {
+    int& wins = offers().counterWins;
+    wins = std::min(wins + 1, countedUpTo);
+    const std::string& alias = offers().activeOfferPlanet();
+    if (wins != 2 || !packDue(alias)) return std::nullopt;
+    return OpenWinRequest::of<OfferWindowMediator>(WindowsPriority::PRIORITY_NORMAL, alias);
+}
+
+}  // namespace game

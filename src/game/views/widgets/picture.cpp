@@ -1,0 +1,23 @@
+#include "game/views/widgets/picture.h"
+
+#include <algorithm>
+
+#include "tarvex/framework/common/progress.h"
+#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/views/image.h"
+
+namespace game {
+
+bool showPicture(tarvex::Composition2D& place, const tarvex::Result& loaded, double width, double height) {
+    auto* blueprint = loaded.data().object<tarvex::ViewDefinition>();
+    const auto picture = blueprint ? platform::refCast<tarvex::Image2D>(blueprint->getNew()) : nullptr;
+    if (!picture || picture->width() <= 1 || picture->height() <= 1) return false;
+
+    picture->setScale(std::min({1.0, width / picture->width(), height / picture->height()}));
+    picture->setPosition({-picture->width() / 2, -picture->height() / 2});
+    for (const auto& former : place.generateExemplarList()) place.removeChild(former, true);
+    place.addChild(picture);
+    return true;
+}
+
+}  // namespace game

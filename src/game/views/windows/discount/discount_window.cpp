@@ -1,0 +1,29 @@
+#include "game/views/windows/discount/discount_window.h"
+
+#include "game/dataBase/discount/discount.h"
+#include "game/screens.h"
+
+namespace game {
+
+namespace {
+
+class DiscountWindowButtonCommand final : public WindowButtons<DiscountWindowMediator> {
+    void pressed(const std::string& name) override {
+        if (name == "btnOk") return window().closeThen({&window(), screens::openBank});
+        closeWindow();
+    }
+};
+
+}  // namespace
+
+DiscountWindowMediator::DiscountWindowMediator()
+    : GameWindow("DiscountWindowMediator", Priority::PRIORITY_NORMAL, commands<DiscountWindowButtonCommand>()) {}
+
+bool DiscountWindowMediator::openIfDue() {
+    auto& discount = *platform::Facade::instance().model.get<DiscountProxy>();
+    const bool due = discount.isActive() && std::exchange(discount.needToShow, false);
+    if (due) openWindow<DiscountWindowMediator>();
+    return due;
+}
+
+}  // namespace game

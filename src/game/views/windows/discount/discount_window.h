@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/views/windows/game_window.h"
+
+namespace game {
+
+/// Tells that a discount has begun, and leads to the bank.
+class DiscountWindowMediator final : public GameWindow {
+public:
+    DiscountWindowMediator();
+
+    /// For the screens, whenever no window is open: the player is told once of each discount. Answers
+    /// whether that is now.
+    static bool openIfDue();
+};
+
+}  // namespace game

@@ -1,0 +1,44 @@
+#include "game/views/windows/remarketing/remarketing_window.h"
+
+#include "game/screens.h"
+#include "game/views/widgets/picture.h"
+#include "platform/app/device.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+namespace {
+
+constexpr double posterWidth = 440, posterHeight = 330;
+
+class RemarketingButtonsCommand final : public WindowButtons<RemarketingMediator> {
+    void pressed(const std::string& name) override {
+        if (name == "btnPlay") platform::Device::open(window().linkNewGame);
+        closeWindow();
+    }
+};
+
+}  // namespace
+
+RemarketingMediator::RemarketingMediator(std::string img, std::string link)
+    : GameWindow("RemarketingMediator", Priority::PRIORITY_LOW, commands<RemarketingButtonsCommand>()),
+      linkNewGame(std::move(link)),
+      picture_(std::move(img)) {}
+
+void RemarketingMediator::fill() { tarvex::Render::getView(picture_, {this, &RemarketingMediator::onPicture}); }
+
+void RemarketingMediator::onPicture(const tarvex::Result& result) {
+    if (showPicture(part("container"), result, posterWidth, posterHeight)) return;
+    tarvex::log::warning("Error incorrect banners image link!!!");
+    display()->setVisible(false);
+    close();
+}
+
+bool screens::openBanner(const std::string& picture, const std::string& link) {
+    if (platform::Facade::instance().view.has<RemarketingMediator>()) return false;
+    openWindow<RemarketingMediator>(picture, link);
+    return true;
+}
+
+}  // namespace game
