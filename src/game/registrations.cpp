@@ -7,39 +7,39 @@
 #include "game/controller/reload_game.h"
 #include "game/controller/server_sync.h"
 #include "game/controller/session.h"
+#include "game/controller/shop/buy_booster.h"
+#include "game/controller/shop/store_purchase.h"
 #include "game/controller/support_reward.h"
 #include "game/controller/use_booster.h"
+#include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/chests/chests.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/discount/discount.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/offers/offers.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/rewards/rewards.h"
-#include "game/controller/shop/buy_booster.h"
-#include "game/controller/shop/store_purchase.h"
-#include "game/dataBase/advertising/advertising.h"
-#include "game/dataBase/discount/discount.h"
-#include "game/dataBase/offers/offers.h"
 #include "game/dataBase/shop/shop.h"
-#include "game/paymentValidation/payment_validation.h"
-#include "game/remarketing/remarketing.h"
-#include "game/views/offers/offers_content.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/request.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/notifications/planing_notif_command.h"
+#include "game/paymentValidation/payment_validation.h"
+#include "game/remarketing/remarketing.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
+#include "game/views/offers/offers_content.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "tarvex/framework/base_notifications.h"
@@ -63,11 +63,11 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<PlayerProxy>(),                // profile, wallet and session key
         anew<ProgressProxy>(),              // worlds, episodes and levels
         anew<BoostersProxy>(),              // the boosters and their stock
-        anew<ShopProxy>(),  // every price list
+        anew<ShopProxy>(),                  // every price list
         anew<RewardsProxy>(),               // the catalogue of rewards
         anew<HeartsProxy>(),                // lives
         anew<CurrentLevelProxy>(),          // the level being prepared or played
-        anew<OffersProxy>(),  // bundles for a limited time
+        anew<OffersProxy>(),                // bundles for a limited time
         anew<tarvex::LocalizationProxy>(),  // the texts
         anew<LocalOptionsProxy>(),          // saved language and volumes
         anew<CommonProxy>(),                // the switch of the player's input
@@ -76,13 +76,13 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<ChestProxy>(),                 // the chests of the episodes
         anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
-        anew<RemarketingProxy>(),  // banners of other games
-        anew<DiscountProxy>(),  // the bank's discount
-        anew<AdvertisingProxy>(),  // rewarded videos
+        anew<RemarketingProxy>(),           // banners of other games
+        anew<DiscountProxy>(),              // the bank's discount
+        anew<AdvertisingProxy>(),           // rewarded videos
         anew<GameScenarioProxy>(),          // the server's colour scenario
         once<MergeTimerProxy>(),            // until the next push
         once<ShutdownTimerProxy>(),         // time in the background
-        once<PaymentValidationProxy>(),  // purchases that wait for the server
+        once<PaymentValidationProxy>(),     // purchases that wait for the server
     };
     return rows;
 }

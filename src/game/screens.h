@@ -1,9 +1,9 @@
 #pragma once
 
-#include <string_view>
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "game/dataBase/products/products.h"
 

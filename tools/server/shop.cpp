@@ -41,7 +41,8 @@ Turn turnAt(const Value& rotation, std::int64_t now) {
     return turn;
 }
 
-/// Needs no memory: the game brings along when it has last bought an offer, and that turn is then over for it.
+/// Needs no memory: the game brings along when it has last bought an offer, and that turn is then over for
+/// it.
 Value smartOffersInfo(Call& call) {
     constexpr std::int64_t day = 86400;
     const Value& rules = call.rules()["offers_rotations"];
@@ -69,8 +70,9 @@ Value smartOffersInfo(Call& call) {
 Feature shop() {
     constexpr auto text = Value::Kind::text;
     return {.name = "shop",
-            .requests = {{"paymentMobile", paymentMobile, {{"store_id", text}, {"order_id", text}, {"token", text}}},
-                         {"smartOffersInfo", smartOffersInfo}}};
+            .requests = {
+                {"paymentMobile", paymentMobile, {{"store_id", text}, {"order_id", text}, {"token", text}}},
+                {"smartOffersInfo", smartOffersInfo}}};
 }
 
 }  // namespace practice

@@ -117,7 +117,8 @@ void creditOne(LocalState& state, const Value& reward, Value& totals) {
             break;
         case Goods::discount:
             totals.set("discount_bank", addDiscount(state, count, now));
-            if (const Value packs = state.bankEntries("discount_new"); packs.isList()) totals.set("bank", packs);
+            if (const Value packs = state.bankEntries("discount_new"); packs.isList())
+                totals.set("bank", packs);
             break;
     }
 }

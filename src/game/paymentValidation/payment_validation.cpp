@@ -41,7 +41,8 @@ Path unusedFile() {
     const std::string now = platform::localTimeText(Clock::epochMs(), "%Y_%m_%d_%H_%M_%S");
     Path file = folder() / now;
     std::error_code none;
-    for (int serial = 2; fs::exists(file, none); ++serial) file = folder() / (now + "_" + std::to_string(serial));
+    for (int serial = 2; fs::exists(file, none); ++serial)
+        file = folder() / (now + "_" + std::to_string(serial));
     return file;
 }
 
@@ -96,7 +97,8 @@ class SavePaymentDataCommand final : public platform::Command {
         }
         auto& pending = *model().get<PaymentValidationProxy>();
         const PurchaseRecord& record = payment->purchaseRespond;
-        if (!pending.knows(record) && pending.writePaymentDataInLog(record, payment->paymentPrice, payment->time))
+        if (!pending.knows(record) &&
+            pending.writePaymentDataInLog(record, payment->paymentPrice, payment->time))
             buySmart(payment->paymentPrice, record.itemId);
         complete();
     }
@@ -195,9 +197,9 @@ class ValidationPaymentCommand final : public platform::Command {
     void deliver(const Value& clientState) const {
         const PurchaseRecord& record = purchase_.record;
         forgetOnceSaved();
-        sendAnalytics(
-            TrackEvent::REAL_BUY,
-            Value::object({{"itemId", record.itemId}, {"orderId", record.orderId}, {"price", purchase_.price}}));
+        sendAnalytics(TrackEvent::REAL_BUY, Value::object({{"itemId", record.itemId},
+                                                           {"orderId", record.orderId},
+                                                           {"price", purchase_.price}}));
         transferData(clientState, RequestPaymentMobile::NAME);
         send(GameNotifications::OFFERS_REMOVE, record.itemId);
         send(GameNotifications::SEND_OFFLINE_PROGRESS);

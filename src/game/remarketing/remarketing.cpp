@@ -118,7 +118,8 @@ class OpenRemarketingWindowCommand final : public platform::Command {
         const LevelData* level = model().get<ProgressProxy>()->world().lastUnlockedLevel();
         const int order = level ? level->order() : 0;
         if (start != RemarketingData::none && start < order && order <= end) return true;
-        log::warning("Error in banner data! Incorrect level start or end!  ", start, " / ", end, " / ", order);
+        log::warning("Error in banner data! Incorrect level start or end!  ", start, " / ", end, " / ",
+                     order);
         return false;
     }
 };

@@ -17,12 +17,12 @@ void Kits::hold(const std::vector<std::string>& links, const platform::Callback<
                                            then();
                                            kits->freeUnused();
                                        }});
-    loaded->setFinishWithChildren(false);
+    const auto asking = loaded->concat();  // so that it also ends where nothing is missing
     for (const std::string& link : links) held_.push_back(kits->holders_[link].hold());
     for (const std::string& link : links) {
         if (!Render::isGroupActive(link)) Render::loadContentToGPU(link, {}, loaded->concat());
     }
-    loaded->setFinishWithChildren(true);
+    asking->finishProcess();
 }
 
 void Kits::release() {

@@ -21,7 +21,8 @@ void BuyBoosterCommand::execute(const platform::Notification& notification) {
     if (model().get<PlayerProxy>()->coins() < order_->item->cost) return onAnswer(ServerErrorType::NO_MONEY);
 
     const bool beforeLevel = order_->placement == BuyPlacement::START_LEVEL_WINDOW;
-    ask(beforeLevel ? classOf<RequestBuyInStartLevel>() : classOf<RequestBuyInGame>(), RequestBuyBooster::NAME,
+    ask(beforeLevel ? classOf<RequestBuyInStartLevel>() : classOf<RequestBuyInGame>(),
+        RequestBuyBooster::NAME,
         {.data = Value::object({{"alias", order_->item->alias}}),
          .onAnswer = {this, &BuyBoosterCommand::onAnswer},
          .onFailure = {this, &BuyBoosterCommand::finish}});

@@ -48,7 +48,7 @@ void BuyBankItemMobileCommand::onNoConnection() {
 
 void BuyBankItemMobileCommand::onServerTest(const Value& answer) {
     if (!answer.flag("status")) {
-        screens::openSessionLost("no_bank_service");
+        screens::openSessionLost(screens::SessionKey::NO_BANK_SERVICE);
         return finish(PaymentResult::CANCELED);
     }
     const BankItemData& item = *order_->iBankItem;
@@ -85,8 +85,8 @@ void MobilePaymentCommand::execute(const platform::Notification& notification) {
     if (!owned) return purchase();
     // It was paid for and has never reached the game: nobody pays twice.
     if (!model().get<PaymentValidationProxy>()->knows(*owned)) return handOver(*owned);
-    InAppBillingManager::consumeItem(payment_->code,
-                                     {this, [this](const StoreReply& reply) { reply ? purchase() : giveUp(); }});
+    InAppBillingManager::consumeItem(
+        payment_->code, {this, [this](const StoreReply& reply) { reply ? purchase() : giveUp(); }});
 }
 
 void MobilePaymentCommand::purchase() {

@@ -22,8 +22,8 @@ void buyInStore(const platform::Ref<BankItemData>& item, std::string_view tagPla
 
 /// The body of "BuyBankItem". The handle ends with a `PaymentResult`.
 struct BuyBankItemVO final : platform::Object {
-    BuyBankItemVO(platform::Ref<BankItemData> bankItem, std::string_view tagPlace, std::string_view tagCurrency,
-                  platform::Ref<tarvex::Progress> progress = {})
+    BuyBankItemVO(platform::Ref<BankItemData> bankItem, std::string_view tagPlace,
+                  std::string_view tagCurrency, platform::Ref<tarvex::Progress> progress = {})
         : iBankItem(std::move(bankItem)),
           iTagPlace(tagPlace),
           iTagCurrency(tagCurrency),

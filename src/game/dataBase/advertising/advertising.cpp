@@ -32,7 +32,8 @@ constexpr std::pair<std::string_view, std::string_view> aliases[]{
 /// Gives the views back when their time is over. It stays through reloads.
 class AdvTickerMediator final : public platform::Mediator {
     void onRegister() override {
-        addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, &AdvTickerMediator::tick});
+        addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
+                                {this, &AdvTickerMediator::tick});
     }
 
     void tick() {

@@ -36,9 +36,9 @@ public:
     /// Reads the placements in "game_config".
     void updateData(const platform::Value& data);
 
-    /// Shows a video for one of the placements of `AdvertisingManager`. When it was watched to its end, a view
-    /// is spent, the analytics are told, and `onReward` grants the reward. Otherwise nothing happens, so the
-    /// caller locks nothing meanwhile. Offline the player is told so.
+    /// Shows a video for one of the placements of `AdvertisingManager`. When it was watched to its end, a
+    /// view is spent, the analytics are told, and `onReward` grants the reward. Otherwise nothing happens, so
+    /// the caller locks nothing meanwhile. Offline the player is told so.
     void startShowVideo(std::string_view placementName, platform::Callback<> onReward);
 
     const std::vector<AdvDataVO>& defaultAdv() const { return defaultAdv_; }

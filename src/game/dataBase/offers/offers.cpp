@@ -33,7 +33,8 @@ std::string TimerValues::getNumber(int value, std::size_t chars) {
 
 void OfferShopItem::addReward(const Value& reward) {
     const Ref<IProduct> product = readReward(reward, true);
-    if (product && !product->is<ChicksProduct>() && !product->is<DiscountProduct>()) rewards.push_back(product);
+    if (product && !product->is<ChicksProduct>() && !product->is<DiscountProduct>())
+        rewards.push_back(product);
 }
 
 Ref<BankItemData> OfferData::bankItem() const {
@@ -46,7 +47,8 @@ Ref<BankItemData> OfferData::bankItem() const {
 std::string OfferData::priceText() const { return shop().priceText(*bankItem()); }
 
 std::string OfferData::formerPriceText() const {
-    return shopItem.hardOld > 0 ? shop().formerPriceText(*bankItem(), shopItem.hardOld, shopItem.hardSale) : "";
+    return shopItem.hardOld > 0 ? shop().formerPriceText(*bankItem(), shopItem.hardOld, shopItem.hardSale)
+                                : "";
 }
 
 // ---- Reading
@@ -65,7 +67,8 @@ struct OffersParser {
         if (!turn["offer"].isText()) return;
         const std::string alias = "zq_" + turn.text("offer");
         (alias.find("moon") == alias.npos ? offers.activeOfferPlanet_ : offers.activeOfferMoon_) = alias;
-        if (const auto offer = offers.getOfferByAlias(alias)) offer->time.setTimeLeft(turn.integer("seconds"));
+        if (const auto offer = offers.getOfferByAlias(alias))
+            offer->time.setTimeLeft(turn.integer("seconds"));
     }
 
     static void readOffer(OffersProxy& offers, const Value& block) {
@@ -125,10 +128,9 @@ struct GetSmartOffersInfoCache final : platform::Command {
     void execute(const Notification&) override {
         const OfflineProxy& state = OfflineProxy::get();
         if (ConnectionObserver::isOnline()) {
-            ask<RequestSmartOffersCache>(
-                {.data = Value::object(
-                     {{"logic", state.smartOffersLogic}, {"payments", state.allRealPaymentsCount}}),
-                 .server = true});
+            ask<RequestSmartOffersCache>({.data = Value::object({{"logic", state.smartOffersLogic},
+                                                                 {"payments", state.allRealPaymentsCount}}),
+                                          .server = true});
         }
         complete();
     }
@@ -142,14 +144,15 @@ void OffersProxy::onRegister() {
     onTransfer<UpdateOffersCommand>();
     on<OffersRemoveCommand>(GameNotifications::OFFERS_REMOVE);
     on<GetSmartOffersInfoCache>(GET_SMART_OFFERS);
-    tarvex::Sample::requestContent("settings/offers.json",
-                                   {this, [this](const tarvex::Result& file) { updateData(dataOfFile(file)); }});
+    tarvex::Sample::requestContent(
+        "settings/offers.json", {this, [this](const tarvex::Result& file) { updateData(dataOfFile(file)); }});
 }
 
 void OffersProxy::updateData(const Value& data) { OffersParser::parse(*this, data); }
 
 Ref<OfferData> OffersProxy::getOfferByAlias(std::string_view alias) const {
-    const auto found = std::ranges::find_if(offers_, [&](const auto& offer) { return offer->alias == alias; });
+    const auto found =
+        std::ranges::find_if(offers_, [&](const auto& offer) { return offer->alias == alias; });
     return found == offers_.end() ? nullptr : *found;
 }
 
@@ -161,7 +164,8 @@ bool OffersProxy::wantsRotation() const {
     if (isActiveOfferAvalible()) return false;
     const Value& pool = OfflineProxy::get().smartOffersLogic["Pool"];
     const double cooldown = pool.number("cooldown");
-    return pool.isAbsent() || (cooldown > 0 && static_cast<double>(platform::Clock::epochMs() / 1000) > cooldown);
+    return pool.isAbsent() ||
+           (cooldown > 0 && static_cast<double>(platform::Clock::epochMs() / 1000) > cooldown);
 }
 
 }  // namespace game

@@ -118,7 +118,8 @@ void ShopParser::fillBank(ShopProxy& shop, const Value& block) {
     if (options["active"].isSet()) {
         shop.bankActive_ = BankSubData(readBankItems(options["active"]));
         if (shop.bankDefault_.empty())
-            shop.bankDefault_.append(readBankItems(options[options["default"].size() ? "default" : "active"]));
+            shop.bankDefault_.append(
+                readBankItems(options[options["default"].size() ? "default" : "active"]));
     }
     shop.bankOffers_.append(readBankItems(block["bankOffersOptions"]));
 }
@@ -171,7 +172,8 @@ Price ShopProxy::price(const BankItemData& item) const {
     const AppProxy& app = *model().get<AppProxy>();
     if (!sellsThroughStore(app)) {
         std::string network = app.platform();
-        for (char& letter : network) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+        for (char& letter : network)
+            letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
         return {item.spent.count,
                 " " + model().get<tarvex::LocalizationProxy>()->getText("window_shop_icon_" + network)};
     }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 
+#include "game/httpProtocol/local_state.h"
 #include "tarvex/utils/log.h"
 
 namespace game {

@@ -67,8 +67,8 @@ Value RequestBuyInGameOffline::answer(const Value& data, OfflineProxy& state) {
 Value RequestBuyBooster::alternativeRequest() {
     const LocalState& state = OfflineProxy::get();
     const std::string alias = requestData().text("shopItem"), booster = requestData().text("booster");
-    const int more =
-        shopItem(state, inLevel, alias).integer("count", shopItem(state, beforeLevel, alias).integer("count"));
+    const int more = shopItem(state, inLevel, alias)
+                         .integer("count", shopItem(state, beforeLevel, alias).integer("count"));
     return Value::object(
         {{"boosters", Value::list({toValue(LocalState::Item{booster, stockOf(state, booster) + more})})}});
 }

@@ -6,8 +6,8 @@ namespace game {
 
 // ---- For coins
 
-/// Buys the boosters of the shop item {"alias"}. "NoMoney" when the coins do not suffice; the client state has
-/// "boosters" only when something was bought.
+/// Buys the boosters of the shop item {"alias"}. "NoMoney" when the coins do not suffice; the client state
+/// has "boosters" only when something was bought.
 class BoosterPurchaseRequest : public HTTPRequestBase {
 public:
     platform::Value packing(const platform::Value& data) const override;

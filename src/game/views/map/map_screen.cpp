@@ -1,5 +1,5 @@
-#include "game/views/windows/discount/discount_window.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/windows/discount/discount_window.h"
 
 #include <utility>
 

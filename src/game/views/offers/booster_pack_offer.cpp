@@ -41,7 +41,9 @@ platform::Ref<OfferData> BoosterPackOfferModule::offer() {
 BoosterPackOfferModule::BoosterPackOfferModule(Composition2D& oldPrice, Composition2D& btnBuy,
                                                Composition2D& itemsRoot, platform::DisplayObject& cross,
                                                std::string_view tagPlace, std::string_view tagCurrency)
-    : offer_(offer()), tagPlace_(tagPlace), tagCurrency_(tagCurrency.empty() ? TagCurrency::SALE : tagCurrency) {
+    : offer_(offer()),
+      tagPlace_(tagPlace),
+      tagCurrency_(tagCurrency.empty() ? TagCurrency::SALE : tagCurrency) {
     if (!offer_) throw platform::ThrowError("No pack is due.");
     makeButton(btnBuy, {this, &BoosterPackOfferModule::buy});
     btnBuy.child<Text2D>("txtCost").setText(offer_->priceText());

@@ -28,9 +28,10 @@ void OfferIconController::init(std::string_view label) {
     showIcon();
     OffersContentMediator::get().registerOfferContent(*this);
     if (label_ != OfferAlias::DYNAMIC || due->btnIcon.empty()) return;
-    tarvex::Render::getView(offerPicture(due->btnIcon), {this, [this](const tarvex::Result& picture) {
-                                showPicture(icon_->child<Composition2D>("ware.container"), picture);
-                            }});
+    tarvex::Render::getView(offerPicture(due->btnIcon),
+                            {this, [this](const tarvex::Result& picture) {
+                                 showPicture(icon_->child<Composition2D>("ware.container"), picture);
+                             }});
 }
 
 void OfferIconController::showIcon() { icon_->setVisible(true); }
@@ -57,7 +58,8 @@ void OfferIconController::updateTimers() {
 std::string OfferIconController::offerAlias() const { return offer() ? offer()->clientAlias : ""; }
 
 void OfferIconController::onTap() const {
-    if (CommonProxy::userControlEnable()) OfferWindowMediator::open(tarvex::WindowsPriority::PRIORITY_HIGH, label_);
+    if (CommonProxy::userControlEnable())
+        OfferWindowMediator::open(tarvex::WindowsPriority::PRIORITY_HIGH, label_);
 }
 
 void OfferIconController::dispose() {

@@ -30,8 +30,9 @@ int playerLevel() {
 
 Ref<OfferData> packDue(std::string_view alias) {
     auto offer = offers().getOfferByAlias(alias);
-    return offer && offer->isRunning() && playerLevel() > offer->levelCompleted && offer->bankItem() ? offer
-                                                                                                     : nullptr;
+    return offer && offer->isRunning() && playerLevel() > offer->levelCompleted && offer->bankItem()
+               ? offer
+               : nullptr;
 }
 
 void openLifeOffer(bool moon) {
@@ -53,13 +54,15 @@ OffersContentMediator& OffersContentMediator::get() {
 void OffersContentMediator::onRegister() {
     addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
                             {this, &OffersContentMediator::onSecond});
-    addNotificationListener(GameNotifications::OFFERS_REMOVE, {this, &OffersContentMediator::updateViewContent});
+    addNotificationListener(GameNotifications::OFFERS_REMOVE,
+                            {this, &OffersContentMediator::updateViewContent});
     addNotificationListener(InGameNotifications::GAME_QUIT, {this, &OffersContentMediator::countFail});
-    addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, [this] {
-                                for (const auto& item : std::vector(items_)) {
-                                    if (item) item->updateTexts();
-                                }
-                            }});
+    addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED,
+                            {this, [this] {
+                                 for (const auto& item : std::vector(items_)) {
+                                     if (item) item->updateTexts();
+                                 }
+                             }});
 }
 
 // ---- The views
@@ -95,7 +98,8 @@ void OffersContentMediator::openWin(std::string_view label) {
 void OffersContentMediator::countFail() {
     failsCounter_ = std::min(failsCounter_ + 1, countedUpTo);
     const std::string& alias = offers().activeOfferPlanet();
-    if (failsCounter_ % 2 == 1 && packDue(alias)) OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, alias);
+    if (failsCounter_ % 2 == 1 && packDue(alias))
+        OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, alias);
 }
 
 std::optional<OpenWinRequest> OffersContentMediator::countWin() {

@@ -79,8 +79,8 @@ void OfferWindowMediator::fill() {
     setVisible("txtDescription2", !timed);
     if (!offer->back.empty()) {
         tarvex::Render::getView(offerPicture(offer->back), {this, [this](const tarvex::Result& picture) {
-                                    showPicture(part("ware.back"), picture);
-                                }});
+                                                                showPicture(part("ware.back"), picture);
+                                                            }});
     }
     OffersContentMediator::get().registerOfferContent(*this);
 }

@@ -12,7 +12,8 @@ namespace game {
 class OfferWindowMediator final : public GameWindow, public IOfferViewItem {
 public:
     /// The label is an offer's alias.
-    explicit OfferWindowMediator(std::string_view priority = Priority::PRIORITY_LOW, std::string_view label = {});
+    explicit OfferWindowMediator(std::string_view priority = Priority::PRIORITY_LOW,
+                                 std::string_view label = {});
     /// Unless one is open, or there is nothing to sell under this label.
     static void open(std::string_view priority, std::string_view label);
 

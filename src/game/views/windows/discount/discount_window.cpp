@@ -17,7 +17,8 @@ class DiscountWindowButtonCommand final : public WindowButtons<DiscountWindowMed
 }  // namespace
 
 DiscountWindowMediator::DiscountWindowMediator()
-    : GameWindow("DiscountWindowMediator", Priority::PRIORITY_NORMAL, commands<DiscountWindowButtonCommand>()) {}
+    : GameWindow("DiscountWindowMediator", Priority::PRIORITY_NORMAL,
+                 commands<DiscountWindowButtonCommand>()) {}
 
 bool DiscountWindowMediator::openIfDue() {
     auto& discount = *platform::Facade::instance().model.get<DiscountProxy>();

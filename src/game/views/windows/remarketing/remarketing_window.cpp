@@ -2,7 +2,8 @@
 
 #include "game/screens.h"
 #include "game/views/widgets/picture.h"
-#include "platform/app/device.h"
+#include "platform/services/other_apps.h"
+#include "platform/services/services.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/utils/log.h"
 
@@ -14,7 +15,8 @@ constexpr double posterWidth = 440, posterHeight = 330;
 
 class RemarketingButtonsCommand final : public WindowButtons<RemarketingMediator> {
     void pressed(const std::string& name) override {
-        if (name == "btnPlay") platform::Device::open(window().linkNewGame);
+        const auto& apps = platform::Services::instance().otherApps;
+        if (name == "btnPlay" && apps) apps->openPage(window().linkNewGame);
         closeWindow();
     }
 };
@@ -26,7 +28,9 @@ RemarketingMediator::RemarketingMediator(std::string img, std::string link)
       linkNewGame(std::move(link)),
       picture_(std::move(img)) {}
 
-void RemarketingMediator::fill() { tarvex::Render::getView(picture_, {this, &RemarketingMediator::onPicture}); }
+void RemarketingMediator::fill() {
+    tarvex::Render::getView(picture_, {this, &RemarketingMediator::onPicture});
+}
 
 void RemarketingMediator::onPicture(const tarvex::Result& result) {
     if (showPicture(part("container"), result, posterWidth, posterHeight)) return;

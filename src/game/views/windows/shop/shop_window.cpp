@@ -80,14 +80,16 @@ void showUnlimitedTime(Composition2D& tag, const BankItemData& pack) {
     tag.child("life").setVisible(lives != nullptr);
     tag.child("balloon").setVisible(!lives);
     const int minutes = time->count(), hours = minutes / 60;
-    tag.child<Text2D>("addCount").setText(std::to_string(hours > 0 ? hours : minutes) + " " +
-                                          localized(hours > 0 ? hoursKey(hours) : "window_shop_txt_time_m"));
+    tag.child<Text2D>("addCount")
+        .setText(std::to_string(hours > 0 ? hours : minutes) + " " +
+                 localized(hours > 0 ? hoursKey(hours) : "window_shop_txt_time_m"));
 }
 
 void showPrice(Composition2D& lot, const BankItemData& pack) {
     lot.child<Text2D>("btnBuy.txtCost").setText(shop().priceText(pack));
     lot.child("former").setVisible(pack.oldPrice > 0);
-    lot.child<Text2D>("former.oldPrice").setText(shop().formerPriceText(pack, pack.oldPrice, pack.salePercent));
+    lot.child<Text2D>("former.oldPrice")
+        .setText(shop().formerPriceText(pack, pack.oldPrice, pack.salePercent));
 
     const int more = pack.salePercent != 0 ? pack.salePercent : pack.percent;
     lot.child("iconPack2").setVisible(more != 0);
@@ -118,7 +120,8 @@ class ShopButtonsCommand final : public WindowButtons<ShopMediator> {
 };
 
 ShopMediator::ShopMediator()
-    : GameWindow("ShopMediator", Priority::PRIORITY_HIGH, commands<ShopButtonsCommand, ShopTextUpdateCommand>()) {}
+    : GameWindow("ShopMediator", Priority::PRIORITY_HIGH,
+                 commands<ShopButtonsCommand, ShopTextUpdateCommand>()) {}
 
 std::vector<Composition2D*> ShopMediator::lots() const {
     std::vector<Composition2D*> all;
