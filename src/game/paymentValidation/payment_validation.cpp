@@ -133,19 +133,17 @@ class ValidationPaymentCommand final : public platform::Command {
             return complete();
         }
         running_ = pending().validating_.hold();
-        sendRequest<RequestServerTest>({.server = true,
-                                        .onAnswer = {this, &ValidationPaymentCommand::onServerTest},
-                                        .onFailure = {this, &ValidationPaymentCommand::endRun}});
+        InAppBillingManager::reloadInventory({this, &ValidationPaymentCommand::onInventory});
     }
 
-    void onServerTest(const Value& answer) {
-        if (!answer.flag("status")) return endRun();
-        InAppBillingManager::reloadInventory({this, [this](const platform::StoreReply& owned) {
-                                                  for (const PurchaseRecord& record : owned.purchases)
-                                                      collect(record);
-                                                  waiting_ = pending().directoryContent();
-                                                  next();
-                                              }});
+    void onInventory(const platform::StoreReply& owned) {
+        for (const PurchaseRecord& record : owned.purchases) collect(record);
+        waiting_ = pending().directoryContent();
+        if (waiting_.empty()) return endRun();
+        sendRequest<RequestServerTest>(
+            {.server = true,
+             .onAnswer = {this, [this](const Value& answer) { answer.flag("status") ? next() : endRun(); }},
+             .onFailure = {this, &ValidationPaymentCommand::endRun}});
     }
 
     /// A purchase that the game was stopped in the middle of.
