@@ -37,6 +37,7 @@
 #include "game/paymentValidation/payment_validation.h"
 #include "game/remarketing/remarketing.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/views/full_screen.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
 #include "game/views/offers/offers_content.h"
@@ -131,6 +132,7 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<MapMediator>(),
         &classOf<SplashScreenMediator>(),
         &classOf<OffersContentMediator>(),
+        &classOf<FullScreenMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };
     return rows;

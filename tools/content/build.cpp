@@ -17,6 +17,7 @@
 
 #include "content/data.h"
 #include "content/font.h"
+#include "content/maps.h"
 #include "content/needs.h"
 
 namespace content {
@@ -71,6 +72,8 @@ public:
         }
         step("texts, settings, levels",
              [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
+        if (mistakes_.empty())
+            step("the maps", [&] { checkMaps(places_.source, places_.output, mistakes_); });
         findTwins();
         if (mistakes_.empty()) removeStale();
         writeState();

@@ -426,4 +426,10 @@ void buildData(const fs::path& source, const fs::path& output, const std::vector
     guarded([&] { checkRules(source, levels, mistakes); });
 }
 
+std::string placeOfName(const fs::path& source, const std::string& file, const std::string& name) {
+    const std::string text = readFile(source / file);
+    const std::string_view before = std::string_view(text).substr(0, text.find('"' + name + '"'));
+    return "content/" + file + ":" + std::to_string(std::ranges::count(before, '\n') + 1);
+}
+
 }  // namespace content

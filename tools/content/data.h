@@ -23,6 +23,8 @@ platform::Value readLevel(const fs::path& file, const fs::path& source);
 
 /// JSON that may hold `//` comments.
 platform::Value readJson(const fs::path& file, const fs::path& source);
+/// "content/FILE:LINE" of the line on which a name first stands in a file of settings.
+std::string placeOfName(const fs::path& source, const std::string& file, const std::string& name);
 
 /// The settings of one particle effect, with every parameter that the game wants.
 std::string particleXml(const std::vector<Line>& lines);

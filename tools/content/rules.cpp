@@ -68,12 +68,8 @@ private:
         int order = 0;
     };
 
-    /// Names the line on which `name` first stands in the file.
     void complain(const std::string& name, const std::string& what, const std::string& file = rulesFile) {
-        const std::string text = readFile(source_ / file);
-        const std::string_view before = std::string_view(text).substr(0, text.find('"' + name + '"'));
-        mistakes_.push_back("content/" + file + ":" + std::to_string(std::ranges::count(before, '\n') + 1) +
-                            ": \"" + name + "\" " + what);
+        mistakes_.push_back(placeOfName(source_, file, name) + ": \"" + name + "\" " + what);
     }
 
     Value settings(const std::string& file) const {

@@ -80,6 +80,9 @@ struct Application::Screen {
     void renewContext(Renderer* renderer);
     /// Stretched to the game's rectangle.
     void draw(const Bitmap& picture) const;
+    void drawBars(const Bitmap& picture) const;
+    void stretch(const Bitmap& picture, const SDL_Rect& over,
+                 std::initializer_list<SDL_Rect> shownParts) const;
 
     /// Pixels of the whole window, and where the game's rectangle lies in it.
     int width = 0;
@@ -173,7 +176,8 @@ Application::Screen::~Screen() {
     SDL_Quit();
 }
 
-void Application::Screen::draw(const Bitmap& picture) const {
+void Application::Screen::stretch(const Bitmap& picture, const SDL_Rect& over,
+                                  std::initializer_list<SDL_Rect> shownParts) const {
     GLuint texture = 0, frame = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
@@ -183,16 +187,36 @@ void Application::Screen::draw(const Bitmap& picture) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
     glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glDisable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    glEnable(GL_SCISSOR_TEST);
     // Rows count from the top in the picture, from the bottom in the window.
-    const int bottom = height - inner.y - inner.h;
-    glBlitFramebuffer(0, 0, picture.width, picture.height, inner.x, bottom + inner.h, inner.x + inner.w,
-                      bottom, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    const int bottom = height - over.y - over.h;
+    for (const SDL_Rect& part : shownParts) {
+        glScissor(part.x, height - part.y - part.h, part.w, part.h);
+        glBlitFramebuffer(0, 0, picture.width, picture.height, over.x, bottom + over.h, over.x + over.w,
+                          bottom, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    }
+    glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDeleteFramebuffers(1, &frame);
     glDeleteTextures(1, &texture);
+}
+
+void Application::Screen::draw(const Bitmap& picture) const {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    stretch(picture, inner, {inner});
+}
+
+void Application::Screen::drawBars(const Bitmap& picture) const {
+    if (picture.empty() || (inner.w == width && inner.h == height)) return;
+    const int right = inner.x + inner.w, below = inner.y + inner.h;
+    stretch(picture, {0, 0, width, height},
+            {{0, 0, inner.x, height},
+             {right, 0, width - right, height},
+             {0, 0, width, inner.y},
+             {0, below, width, height - below}});
 }
 
 Application::Application(Window kind) : stage_(make<NativeStage>()) {
@@ -288,6 +312,7 @@ bool Application::draw() {
         guarded("drawing", [&] { drawn = renderer->draw(); });
         if (!drawn) return false;
     }
+    screen_->drawBars(stage_->backdrop_);
     // The offscreen driver does not wait for the picture: they would pile up.
     if (screen_->offscreen) glFinish();
     SDL_GL_SwapWindow(screen_->window);

@@ -34,6 +34,14 @@ public:
     /// Held by whoever shows something else in the pointer's place.
     Switch pointerHidden;
 
+    /// A picture stretched over the whole window, of which only the bars round the game's rectangle are seen.
+    /// With an empty one they are black.
+    void setBackdrop(Bitmap picture) {
+        backdrop_ = std::move(picture);
+        coverChanged_ = true;
+    }
+    const Bitmap& backdrop() const { return backdrop_; }
+
     /// Once each step, before tweens and animations.
     ListenerList<> frame;
     ListenerList<> resized;
@@ -56,6 +64,7 @@ private:
     int height_ = 1156;
     bool gpu_ = false;
     Bitmap cover_;
+    Bitmap backdrop_;
     bool coverChanged_ = false;
 };
 

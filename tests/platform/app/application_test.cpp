@@ -187,3 +187,29 @@ TEST_CASE("after a reset of the GPU the game draws in a new context") {
     CHECK(application.picture().row(9)[9] == Bitmap::pixel(255, 0, 0));
     renderer->dispose();
 }
+
+TEST_CASE("a backdrop fills the bars of a wide window, and leaves the game's rectangle alone") {
+    Application application(Window::hidden);
+    SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 600, 400);
+    application.step();
+    constexpr std::uint32_t red = Bitmap::pixel(255, 0, 0), blue = Bitmap::pixel(0, 0, 255);
+    const auto plain = [](std::uint32_t colour) {
+        Bitmap picture(1, 1);
+        picture.pixels = {colour};
+        return picture;
+    };
+    application.stage().setCover(plain(red));
+    application.stage().setBackdrop(plain(blue));
+    REQUIRE(application.draw());
+
+    const auto pixelAt = [](int x) {
+        constexpr unsigned rgba = 0x1908, bytes = 0x1401;
+        using Read = void (*)(int, int, int, int, unsigned, unsigned, void*);
+        std::uint32_t pixel = 0;
+        reinterpret_cast<Read>(SDL_GL_GetProcAddress("glReadPixels"))(x, 200, 1, 1, rgba, bytes, &pixel);
+        return pixel;
+    };
+    CHECK(pixelAt(20) == blue);
+    CHECK(pixelAt(300) == red);
+    CHECK(pixelAt(580) == blue);
+}

@@ -1,0 +1,125 @@
+#include "content/maps.h"
+
+#include <map>
+#include <set>
+
+#include "content/data.h"
+
+namespace content {
+
+using platform::Value;
+
+namespace {
+
+constexpr const char* commonFile = "settings/map/common.json";
+
+const std::set<std::string, std::less<>> fields{
+    "x",      "y",        "pivotX",  "pivotY", "scaleX", "scaleY", "scale",   "alpha",       "width",
+    "height", "rotation", "visible", "color",  "fps",    "loop",   "playing", "currentFrame"};
+const std::set<std::string, std::less<>> operations{"play",   "stop",      "pause",     "reverseFrames",
+                                                    "goTo",   "playLabel", "gotoLabel", "removeFromParent",
+                                                    "dispose"};
+
+std::string faultOfValues(const Value& values, bool atOnce) {
+    for (const auto& [member, value] : values.fields()) {
+        const bool sound = value.isList() ? atOnce && operations.contains(member)
+                                          : fields.contains(member) && (value.isNumber() || value.isFlag());
+        if (!sound) return "cannot do this with \"" + member + "\"";
+    }
+    return {};
+}
+
+class MapsCheck {
+public:
+    MapsCheck(const fs::path& source, const fs::path& built, std::vector<std::string>& mistakes)
+        : source_(source), built_(built), mistakes_(mistakes) {}
+
+    void run() {
+        const Value common = settings(commonFile), rules = settings("offline/cms.json");
+        for (const std::string& link : {common["hero"].text("view"), common["raven"].text("view"),
+                                        common["avatars"].text("player"), common["avatars"].text("friend")}) {
+            if (!fs::is_regular_file(built_ / link)) complain(commonFile, link, "is no layout");
+        }
+        for (const Value& episode : rules["gameplay_map"]["episodes"].items()) {
+            const std::string alias = episode.text("alias");
+            const Value& entry = common["episodes"][alias];
+            const std::string layout = entry.text("composition"), file = entry.text("config");
+            if (!fs::is_regular_file(built_ / layout) || !fs::is_regular_file(source_ / file)) {
+                complain(commonFile, alias, "lacks its map or the settings of it");
+                continue;
+            }
+            const Value children = readJson(built_ / layout, built_)["exemplars"];
+            checkElements(file, children, episode);
+            for (const std::string& name : actorsOf(alias)) {
+                if (!children.has(name)) complain(commonFile, alias, "has no \"" + name + "\" on its map");
+            }
+        }
+    }
+
+private:
+    Value settings(const std::string& file) const {
+        return fs::exists(source_ / file) ? readJson(source_ / file, source_) : Value();
+    }
+
+    void complain(const std::string& file, const std::string& name, const std::string& what) {
+        mistakes_.push_back(placeOfName(source_, file, name) + ": \"" + name + "\" " + what);
+    }
+
+    void checkElements(const std::string& file, const Value& children, const Value& episode) {
+        std::map<std::string, int> markers;
+        for (const Value& level : episode["levels"].items()) markers[level.text("alias")] = 0;
+        const Value elements = settings(file);
+        for (const auto& [name, options] : elements.fields()) {
+            const std::string type = options.text("type"), level = options.text("level");
+            if (!children.has(name)) complain(file, name, "is not on the map");
+            if (const std::string fault = faultOfScript(options); !fault.empty()) complain(file, name, fault);
+            if (type != "launcher" && type != "number") continue;
+            if (!markers.contains(level)) {
+                complain(file, name, "stands for no level of " + episode.text("alias"));
+            } else if (type == "launcher") {
+                ++markers[level];
+            }
+        }
+        for (const auto& [level, count] : markers) {
+            if (count != 1) complain(file, level, "has " + std::to_string(count) + " markers");
+        }
+    }
+
+    std::vector<std::string> actorsOf(const std::string& episode) const {
+        std::vector<std::string> names{"chest", "tucan"};
+        const Value repairs = settings("settings/metaGame.json"), chicks = settings("settings/chicks.json");
+        for (const Value& task : repairs["episodes"][episode]["quests"].items())
+            names.push_back("meta_" + std::to_string(task.asInt()));
+        for (const Value& brood : chicks["chicks"].items()) {
+            if (brood.text("episode_alias") != episode) continue;
+            for (std::size_t i = 0; i < brood["after_level"].size(); ++i)
+                names.push_back("chick_" + std::to_string(i));
+        }
+        return names;
+    }
+
+    const fs::path source_;
+    const fs::path built_;
+    std::vector<std::string>& mistakes_;
+};
+
+}  // namespace
+
+std::string faultOfScript(const Value& script) {
+    if (std::string fault = faultOfValues(script["start"], true); !fault.empty()) return fault;
+    bool takesTime = !script.has("commands");
+    for (const Value& pack : script["commands"].items()) {
+        const Value& duration = pack["duration"];
+        const bool timed =
+            duration.asNumber() > 0 || duration.at(0).asNumber() + duration.at(1).asNumber() > 0;
+        if (std::string fault = faultOfValues(pack["to"], !timed); !fault.empty()) return fault;
+        takesTime |= timed || pack["to"].has("play");
+    }
+    return takesTime ? "" : "has commands of which none takes time";
+}
+
+void checkMaps(const fs::path& source, const fs::path& built, std::vector<std::string>& mistakes) {
+    if (fs::exists(source / commonFile)) MapsCheck(source, built, mistakes).run();
+}
+
+}  // namespace content
