@@ -128,12 +128,9 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 /// Screens and windows, in the order in which a reload ends them.
 const Registrations::Classes& Registrations::endedByReload() {
     static const Classes rows{
-        &classOf<DirectPlay>(),
-        &classOf<MapMediator>(),
-        &classOf<SplashScreenMediator>(),
-        &classOf<OffersContentMediator>(),
-        &classOf<FullScreenMediator>(),
-        &classOf<tarvex::WindowsManager>(),
+        &classOf<DirectPlay>(),           &classOf<MapMediator>(),
+        &classOf<SplashScreenMediator>(), &classOf<OffersContentMediator>(),
+        &classOf<FullScreenMediator>(),   &classOf<tarvex::WindowsManager>(),
     };
     return rows;
 }

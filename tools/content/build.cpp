@@ -72,8 +72,7 @@ public:
         }
         step("texts, settings, levels",
              [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
-        if (mistakes_.empty())
-            step("the maps", [&] { checkMaps(places_.source, places_.output, mistakes_); });
+        if (mistakes_.empty()) guarded([&] { checkMaps(places_.source, places_.output, mistakes_); });
         findTwins();
         if (mistakes_.empty()) removeStale();
         writeState();

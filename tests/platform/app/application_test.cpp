@@ -191,7 +191,8 @@ TEST_CASE("after a reset of the GPU the game draws in a new context") {
 TEST_CASE("a backdrop fills the bars of a wide window, and leaves the game's rectangle alone") {
     Application application(Window::hidden);
     SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 600, 400);
-    application.step();
+    Timers::after(1, Callback<>::unowned(&Application::exit));
+    application.run();
     constexpr std::uint32_t red = Bitmap::pixel(255, 0, 0), blue = Bitmap::pixel(0, 0, 255);
     const auto plain = [](std::uint32_t colour) {
         Bitmap picture(1, 1);
