@@ -28,6 +28,9 @@ void openSessionLost(std::string_view key = SessionKey::LOST);
 /// When the server has announced one.
 void announceMaintenance();
 
+/// The ways to more lives, or to more balloons.
+void openLivesWindow(bool forMoon);
+
 /// Rewards that have been paid: by a quest, by the support service. An empty list shows nothing.
 void openRewardList(const Products& rewards);
 void openSupportGift(const Products& rewards);

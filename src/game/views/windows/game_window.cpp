@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/living.h"
 #include "tarvex/framework/audio/audio.h"
@@ -33,7 +34,7 @@ void GameWindow::setVisible(std::string_view path, bool visible) const {
     part<DisplayObject>(path).setVisible(visible);
 }
 
-bool GameWindow::onMoon() const { return false; }
+bool GameWindow::onMoon() const { return screens::isOnMoon(); }
 
 void GameWindow::onTap(DisplayObject& button, Callback<> action) {
     makeButton(button, {this, [this, action] {

@@ -52,7 +52,7 @@ protected:
     virtual void leaving() {}
     /// A touch on the night around the panel ("backImg"), as far as `backdrop` lets it count.
     virtual void backdropTouched() { close(); }
-    /// Whether its birds wear their helmets ("air_mask").
+    /// Whether its birds wear their helmets ("air_mask"): by default, on the moon and in its levels.
     virtual bool onMoon() const;
 
     /// For a button that the buttons command does not hear of: in a row of a list, or made by code.

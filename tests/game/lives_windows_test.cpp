@@ -1,0 +1,140 @@
+#include "game/views/windows/lives/lives_windows.h"
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/balloons/balloons.h"
+#include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/shop/shop.h"
+#include "game/screens.h"
+#include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/connection/connection_windows.h"
+#include "game/views/windows/shop/shop_window.h"
+#include "support/player.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+
+using namespace game;
+
+namespace {
+
+constexpr int refillCost = 12;
+
+const LivesProxy& livesOf(Player& player, bool moon) {
+    if (moon) return player.proxy<BalloonsProxy>();
+    return player.proxy<HeartsProxy>();
+}
+
+void visitStall(Player& player, bool moon = false) {
+    screens::openLivesWindow(moon);
+    if (moon) {
+        player.waitFor<GetBalloonsMediator>();
+    } else {
+        player.waitFor<ExtraLivesMediator>();
+    }
+}
+
+void waitUntilLeft(Player& player) {
+    player.waitUntilGone<ExtraLivesMediator>();
+    player.waitUntilGone<GetBalloonsMediator>();
+}
+
+}  // namespace
+
+TEST_CASE("a refill is paid once, with the last coin; who has one too few is shown the bank") {
+    for (const bool moon : {false, true}) {
+        for (const int coins : {refillCost - 1, refillCost, 3 * refillCost}) {
+            CAPTURE(moon);
+            CAPTURE(coins);
+            Player player({.lives = 1, .balloons = 1, .coins = coins});
+            visitStall(player, moon);
+            CHECK(player.text("btnBuyFull") == "REFILL 12");
+            player.picture(moon ? "balloons" : "lives");
+
+            const platform::Point button = player.visible("btnBuyFull")->localToGlobal({});
+            player.tap(button);
+            player.tap(button);
+            waitUntilLeft(player);
+            const bool enough = coins >= refillCost;
+            CHECK(livesOf(player, moon).count() == (enough ? 5 : 1));
+            CHECK(livesOf(player, !moon).count() == 1);
+            CHECK(player.proxy<PlayerProxy>().coins() == (enough ? coins - refillCost : coins));
+            CHECK(player.facade.view.has<ShopMediator>() == !enough);
+        }
+    }
+}
+
+TEST_CASE("a time without limit is bought in the store") {
+    for (const bool moon : {false, true}) {
+        CAPTURE(moon);
+        Player player({.lives = 1, .balloons = 1, .online = true});
+        player.outside.agrees = true;
+        player.waitUntil([&] { return !player.proxy<ShopProxy>().arrayAndroidItems().empty(); });
+        visitStall(player, moon);
+        CHECK(player.text("btnBuySale1") == "0.99 PLAY");
+        CHECK(player.text("actionSale") == "You save 42 PLAY");
+        CHECK(player.text("txtSale24h") == "48 h");
+
+        player.tap(moon ? "btnBuySale2" : "btnBuySale24");
+        player.waitUntil([&] { return livesOf(player, moon).isUnLimit(); });
+        CHECK(livesOf(player, moon).unLimitTime() > 47 * 3600);
+        CHECK_FALSE(livesOf(player, !moon).isUnLimit());
+    }
+}
+
+TEST_CASE("the stall shows only what makes sense") {
+    Player player;
+    const auto item = [&](std::string_view alias) -> BankItemData& {
+        return *player.proxy<ShopProxy>().bankDefault().getItemByAlias(alias);
+    };
+
+    SUBCASE("no refill for a full set; the catalogue's prices without a store; any language") {
+        visitStall(player);
+        CHECK_FALSE(player.visible("btnBuyFull"));
+        CHECK(player.text("btnBuySale24") == "4.99USD");
+        player.proxy<tarvex::LocalizationProxy>().setLanguage("de");
+        player.waitForText("Du sparst");
+        player.picture("lives-full-de");
+    }
+    SUBCASE("no badge without a saving") {
+        item("bank;zq_48h_unlim").spent.count = 48;
+        visitStall(player);
+        CHECK_FALSE(player.visible("actionSale"));
+    }
+    SUBCASE("no ware without its time") {
+        item("bank;zq_1h_unlim").receive.clear();
+        visitStall(player);
+        CHECK_FALSE(player.visible("btnBuySale1"));
+        CHECK_FALSE(player.visible("actionSale"));
+        CHECK(player.canTap("btnBuySale24"));
+    }
+    SUBCASE("offline, the store and the friends are out of reach") {
+        for (const char* button : {"btnBuySale1", "btnGetLives"}) {
+            visitStall(player);
+            player.tap(button);
+            player.waitFor<NoInternetMediator>();
+            player.tap("btnReload");
+            player.waitUntil([&] { return player.windows().empty(); });
+        }
+    }
+}
+
+TEST_CASE("a beginner who leaves the stall short of lives is made an offer") {
+    struct Row {
+        int level, lives;
+        bool byNight, offered;
+    };
+    for (const Row row :
+         {Row{12, 4, false, true}, {12, 4, true, true}, {12, 5, false, false}, {40, 4, true, false}}) {
+        CAPTURE(row.level);
+        CAPTURE(row.lives);
+        Player player({.level = row.level, .lives = row.lives, .online = true});
+        visitStall(player);
+        if (row.byNight) {
+            player.tap({20, 1100});
+        } else {
+            player.tap("btnClose");
+        }
+        waitUntilLeft(player);
+        CHECK(player.facade.view.has<OfferWindowMediator>() == row.offered);
+    }
+}
