@@ -7,7 +7,9 @@
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/session.h"
+#include "game/screens.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/views/windows/connection/connection_windows.h"
 #include "support/player.h"
 
 using namespace game;
@@ -147,6 +149,33 @@ TEST_CASE("a push confirms only what it has carried, and nothing is pushed twice
     player.push();
     player.wait(0.5);
     CHECK(player.calls("mergeProgress") == pushes);
+}
+
+TEST_CASE("a session that the server does not accept ends in a reload, with the progress intact") {
+    for (const char* answer :
+         {R"({"error": 3})", R"({"status": false})", R"({"status": true, "key": "other"})"}) {
+        CAPTURE(answer);
+        Asker player({.level = 5, .connected = true});
+        player.expectError("Server error code \"3\"");
+        player.nameHim();
+        player.wait(1);
+        player.state().feather = 9;
+        player.outside.answerWith("mergeProgress", parseJson(answer));
+        player.push();
+        CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::LOST);
+        player.tap("btnReload");
+        player.play();
+        CHECK_FALSE(player.sees<SessionUndefinedMediator>());
+        CHECK(player.profile().feathers() == 9);
+    }
+}
+
+TEST_CASE("a server with a newer build asks for an update") {
+    Asker player({.online = true, .around = [](test::Outside& outside) {
+                      outside.answerWith("serverTest", parseJson(R"({"build": "31", "checkpointDelay": 5})"));
+                  }});
+    CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::NEWER_BUILD);
+    CHECK(player.proxy<MergeTimerProxy>().delay() == 0);
 }
 
 TEST_CASE("the time until maintenance is shown in hours without bound") {

@@ -214,7 +214,9 @@ void Player::play(Where where) {
         auto* button = dynamic_cast<tarvex::Composition2D*>(visible("btnPlay"));
         return button && button->hasComponent<tarvex::ButtonComponent>();
     };
-    waitUntil(starting, 20, where);
+    // A connected player's reload may be over already.
+    if (!stepUntil(starting, 3) && !facade.model.has<game::CommonProxy>())
+        giveUp("the game does not start", where);
     waitUntil([&] { return !starting() || offersPlay(); }, 60, where);
     if (starting()) tap("btnPlay", where);
     if (!stepUntil([&] { return !starting(); }, 60)) giveUp("the first screen does not come", where);

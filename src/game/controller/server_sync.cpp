@@ -80,12 +80,15 @@ void confirm(ProgressBuffer::Results& unconfirmed, const ProgressBuffer::Results
     std::erase_if(unconfirmed, [&](const auto& result) { return std::ranges::count(sent, result) > 0; });
 }
 
-void reportSecondSession() { tarvex::log::warning("2 SESSIONS!!!!! "); }
+void reportSecondSession() {
+    tarvex::log::warning("2 SESSIONS!!!!! ");
+    screens::openSessionLost();
+}
 
 /// Answers whether the game is too old.
 bool askForUpdate(const Value& answer) {
     const bool tooOld = RequestServerTest::namesNewerBuild(answer);
-    if (tooOld) tarvex::log::warning("The server has a newer build.");
+    if (tooOld) screens::openSessionLost(screens::SessionKey::NEWER_BUILD);
     return tooOld;
 }
 

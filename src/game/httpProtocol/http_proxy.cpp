@@ -3,6 +3,7 @@
 #include "game/dataBase/common/common_configs.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/request.h"
+#include "game/screens.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
 #include "tarvex/framework/base_notifications.h"
@@ -154,6 +155,7 @@ void HTTPProxy::requestComplete() {
 }
 
 void HTTPProxy::logErrorCode(const std::string& code) const {
+    if (code == tarvex::toText(static_cast<int>(ServerErrorCode::USER_NOT_FOUND))) screens::openSessionLost();
     const Value& texts = model().get<tarvex::AppProxy>()->getTypeConfig("serverErrors");
     log::errorch(channel, "Server error code \"", code, "\": ", texts.text(code));
 }
