@@ -92,6 +92,30 @@ Options read(int count, char** words) {
     return options;
 }
 
+/// A run for a picture plays on a copy of the player's folder: it costs him no life, and may stand beside his
+/// running game.
+class FolderCopy {
+public:
+    FolderCopy() {
+        std::string name = (std::filesystem::temp_directory_path() / "zovedu-picture-XXXXXX").string();
+        if (!mkdtemp(name.data())) throw std::runtime_error("there is no room for temporary files");
+        path_ = name;
+        std::error_code none;  // he may never have played
+        std::filesystem::copy(platform::Files::privateFolder(), path_,
+                              std::filesystem::copy_options::recursive, none);
+        platform::Files::setPrivateFolder(path_);
+    }
+    FolderCopy(const FolderCopy&) = delete;
+    FolderCopy& operator=(const FolderCopy&) = delete;
+    ~FolderCopy() {
+        std::error_code none;
+        std::filesystem::remove_all(path_, none);
+    }
+
+private:
+    platform::Path path_;
+};
+
 /// The first moment at which everything has been loaded for long enough to have come to its place.
 void savePicture(platform::Application& application, const std::string& file) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, SIG_DFL);  // nothing to save
@@ -129,8 +153,9 @@ int main(int count, char** words) {
         platform::Device::setLaunchParameter("server", options.server);
         if (options.offline) platform::Device::setLaunchParameter("offline", "yes");
 
-        if (options.picture.empty() && !platform::Files::claimPrivateFolder())
-            throw std::runtime_error("the game is running already");
+        std::optional<FolderCopy> copy;
+        if (!options.picture.empty()) copy.emplace();
+        if (!platform::Files::claimPrivateFolder()) throw std::runtime_error("the game is running already");
 
         using Window = platform::Application::Window;
         platform::Application application(options.picture.empty() ? Window::shown : Window::hidden);

@@ -152,7 +152,7 @@ TEST_CASE("a push confirms only what it has carried, and nothing is pushed twice
 }
 
 TEST_CASE("a session that the server does not accept ends in a reload, with the progress intact") {
-    for (const char* answer :
+    for (const std::string answer :
          {R"({"error": 3})", R"({"status": false})", R"({"status": true, "key": "other"})"}) {
         CAPTURE(answer);
         Asker player({.level = 5, .connected = true});
@@ -163,8 +163,10 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
         player.outside.answerWith("mergeProgress", parseJson(answer));
         player.push();
         CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::LOST);
+        const std::size_t logins = player.calls("auth");
         player.tap("btnReload");
         player.play();
+        CHECK(player.calls("auth") == logins + 1);
         CHECK_FALSE(player.sees<SessionUndefinedMediator>());
         CHECK(player.profile().feathers() == 9);
     }
