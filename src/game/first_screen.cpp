@@ -21,9 +21,6 @@ using platform::Value;
 
 namespace {
 
-/// From this episode on, the player finds his way on the planet.
-constexpr int firstEpisodeOnPlanet = 3;
-
 Facade& game() { return Facade::instance(); }
 
 /// A player who has won an episode's last level, and whom no gate holds, belongs in the next episode. He can
@@ -79,7 +76,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
         greetOnBirthday();
         return;
     }
-    if (last->episode()->order() >= firstEpisodeOnPlanet) enterNextEpisodeIfFree(world);
+    if (world.isPlanetKnown()) enterNextEpisodeIfFree(world);
     game().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
     queueStartUpWindows();
 }

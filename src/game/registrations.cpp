@@ -25,6 +25,7 @@
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/options/local_options_proxy.h"
+#include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/rewards/rewards.h"
@@ -38,6 +39,7 @@
 #include "game/remarketing/remarketing.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/full_screen.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
 #include "game/views/offers/offers_content.h"
@@ -74,6 +76,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<CommonProxy>(),                // the switch of the player's input
         anew<BonusLevelProxy>(),            // the levels beside the way
         anew<MapProxy>(),                   // the maps, and where the hero stands
+        anew<PlanetProxy>(),                // the continent in front, and the lands that have woken up
         anew<ChestProxy>(),                 // the chests of the episodes
         anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
@@ -128,9 +131,13 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 /// Screens and windows, in the order in which a reload ends them.
 const Registrations::Classes& Registrations::endedByReload() {
     static const Classes rows{
-        &classOf<DirectPlay>(),           &classOf<MapMediator>(),
-        &classOf<SplashScreenMediator>(), &classOf<OffersContentMediator>(),
-        &classOf<FullScreenMediator>(),   &classOf<tarvex::WindowsManager>(),
+        &classOf<DirectPlay>(),
+        &classOf<MapMediator>(),
+        &classOf<LobbyGUI>(),
+        &classOf<SplashScreenMediator>(),
+        &classOf<OffersContentMediator>(),
+        &classOf<FullScreenMediator>(),
+        &classOf<tarvex::WindowsManager>(),
     };
     return rows;
 }

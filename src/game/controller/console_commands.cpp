@@ -9,6 +9,7 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/game_room.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "platform/app/application.h"
 #include "platform/app/files.h"
 #include "platform/app/timers.h"
@@ -65,6 +66,10 @@ void drive(const std::string& argument) {
     }
     log::infoch("drive", data);
     send(GameNotifications::DRIVE_DATA, data);
+}
+
+void logInAndReload() {
+    if (auto* lobby = Facade::instance().view.get<LobbyGUI>()) lobby->testLogin();
 }
 
 void updateDebugCursor() {
@@ -146,7 +151,7 @@ constexpr std::array commands{
     Command{"savelog", [](const std::string&) { saveLog(); }},
     Command{"clearProgress", [](const std::string&) { clearProgress(); }},
     Command{"drive", drive},
-    Command{"reload", [](const std::string&) { send(GameNotifications::RELOAD_GAME); }},
+    Command{"reload", [](const std::string&) { logInAndReload(); }},
     Command{"debug", [](const std::string&) { toggleDebug(); }},
     Command{"bug", [](const std::string&) { simulateError(); }},
     Command{"load", [](const std::string& library) { tarvex::Render::loadContentToGPU(library); }},

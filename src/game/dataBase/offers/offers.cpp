@@ -20,6 +20,8 @@ using platform::Value;
 
 namespace {
 
+constexpr std::int64_t pauseBetweenQueriesMs = 60'000;
+
 const ShopProxy& shop() { return *platform::Facade::instance().model.get<ShopProxy>(); }
 
 }  // namespace
@@ -128,6 +130,7 @@ struct GetSmartOffersInfoCache final : platform::Command {
     void execute(const Notification&) override {
         const OfflineProxy& state = OfflineProxy::get();
         if (ConnectionObserver::isOnline()) {
+            model().get<OffersProxy>()->noteQuery();
             ask<RequestSmartOffersCache>({.data = Value::object({{"logic", state.smartOffersLogic},
                                                                  {"payments", state.allRealPaymentsCount}}),
                                           .server = true});
@@ -160,8 +163,10 @@ bool OffersProxy::isActive(std::string_view alias) const {
     return !alias.empty() && (alias == activeOfferPlanet_ || alias == activeOfferMoon_);
 }
 
+void OffersProxy::noteQuery() { quietUntilMs_ = platform::Clock::epochMs() + pauseBetweenQueriesMs; }
+
 bool OffersProxy::wantsRotation() const {
-    if (isActiveOfferAvalible()) return false;
+    if (isActiveOfferAvalible() || platform::Clock::epochMs() < quietUntilMs_) return false;
     const Value& pool = OfflineProxy::get().smartOffersLogic["Pool"];
     const double cooldown = pool.number("cooldown");
     return pool.isAbsent() ||

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -115,6 +116,9 @@ public:
     bool isActive(std::string_view alias) const;
     /// No rotation is known, and the server has not told us to wait for the next one.
     bool wantsRotation() const;
+    /// The server is being asked. For a minute no rotation is wanted: an answer without one must not bring
+    /// the next question.
+    void noteQuery();
 
     /// The wins of this run, up to five.
     int counterWins = 0;
@@ -126,6 +130,7 @@ private:
     std::vector<platform::Ref<OfferData>> offers_;
     std::string activeOfferPlanet_;
     std::string activeOfferMoon_;
+    std::int64_t quietUntilMs_ = 0;
 };
 
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "platform/core/clock.h"
 #include "platform/facade/facade.h"
 #include "platform/scene/filter.h"

@@ -6,13 +6,6 @@
 
 namespace game {
 
-/// The body of "GetLobbyExemplarLocation", whose type names a part of the lobby's interface. The interface
-/// writes that part's place on the stage into it.
-struct StagePointVO final : platform::Object {
-    explicit StagePointVO(platform::Point unanswered) : point(unanswered) {}
-    platform::Point point;
-};
-
 /// Shows the feathers that a level has brought: each swells on the level's marker, then flies to the icon of
 /// the repairs. It takes no input away, and may be ended at any moment.
 class FeathersReceiveTween final : public platform::Object {

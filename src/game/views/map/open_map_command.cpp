@@ -1,7 +1,7 @@
 #include "game/views/map/open_map_command.h"
 
 #include "game/dataBase/map/map_proxy.h"
-#include "game/sounds/sounds.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
 
 namespace game {
@@ -9,7 +9,7 @@ namespace game {
 using platform::classOf;
 
 OpenMapCommand::OpenMapCommand()
-    : ScreenSwitchCommand(classOf<MapMediator>(), classOf<OpenMapVO>(), Sounds::MUSIC_LOBBY) {}
+    : ScreenSwitchCommand(classOf<MapMediator>(), classOf<OpenMapVO>(), &LobbyGUI::mapGUIMode) {}
 
 void OpenMapCommand::onSplashRegistered() { view().del<MapMediator>(); }
 

@@ -4,10 +4,9 @@
 #include <utility>
 
 #include "game/game_notifications.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
-#include "game/views/world/world_screen.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
@@ -24,8 +23,8 @@ constexpr const char* unionsOfALevel[] = {Unions::GAME_PLAY_UG, Unions::GAME_PLA
 }  // namespace
 
 ScreenSwitchCommand::ScreenSwitchCommand(const platform::Class& screen, const platform::Class& body,
-                                         std::string_view music)
-    : screen_(screen), bodyClass_(body), music_(music) {}
+                                         Mode mode)
+    : screen_(screen), bodyClass_(body), mode_(mode) {}
 
 void ScreenSwitchCommand::execute(const platform::Notification& notification) {
     if (auto* body = notification.body<OpenScreenVO>(); body && body->exactClass() == bodyClass_) {
@@ -47,7 +46,7 @@ void ScreenSwitchCommand::takeTurn() {
 
 void ScreenSwitchCommand::load() {
     send(GameNotifications::RESET_GAME_ROOM);
-    WorldScreen::closeAll(&screen_);
+    WorldScreen::closeAll({&screen_, &platform::classOf<LobbyGUI>()});
     for (const char* name : unionsOfALevel) tarvex::Render::clearUnion(name);
 
     const auto loading = Progress::get({this, &ScreenSwitchCommand::arrive}, {}, exactClass().name);
@@ -59,17 +58,16 @@ void ScreenSwitchCommand::load() {
                                           }});
     const Ref<Progress> asking = loading->concat({}, 0.01);
     if (!view().get(screen_)) openScreen(loading->concat({}, 2));
+    if (!view().has<LobbyGUI>()) view().reg<LobbyGUI>(loading->concat());
     // Whatever fails here, the player is not left behind the splash.
     platform::guarded("the kits of the lobby", [&] {
-        const auto& unions = *view().get<UnitedGroupsMediator>();
-        unions.loadUnion(Unions::LOBBY_UI_UG, loading->concat());
-        unions.loadUnion(Unions::WINDOWS_IN_LOBBY, loading->concat());
+        view().get<UnitedGroupsMediator>()->loadUnion(Unions::WINDOWS_IN_LOBBY, loading->concat());
     });
     asking->finishProcess();
 }
 
 void ScreenSwitchCommand::arrive() {
-    tarvex::Audio::play(music_, true, tarvex::AudioGroup::MUSIC);
+    if (LobbyGUI* const gui = view().get<LobbyGUI>()) (gui->*mode_)();
     for (const WindowRequests windows = std::exchange(windows_, {});
          const auto& window : windows | std::views::reverse)
         platform::guarded(window.winMediatorClass().name, [&] { window.open(); });

@@ -1,14 +1,15 @@
 #pragma once
 
-#include <string_view>
-
 #include "game/controller/open_screen_vo.h"
 
 namespace game {
 
+class LobbyGUI;
+
 /// The way to the map, the planet or the moon. Behind the splash it clears away the level and the other
-/// screens, loads what the new one needs and builds it; then it opens the windows that the sender has queued,
-/// takes the splash away and ends the sender's handle. A switch that finds a splash waits for its turn.
+/// screens, loads what the new one needs and builds it and the interface over it; then it opens the windows
+/// that the sender has queued, takes the splash away and ends the sender's handle. A switch that finds a
+/// splash waits for its turn.
 ///
 /// Each screen has a small command of its own on top of this one.
 class ScreenSwitchCommand : public platform::Command {
@@ -17,7 +18,9 @@ public:
     void dispose() override;
 
 protected:
-    ScreenSwitchCommand(const platform::Class& screen, const platform::Class& body, std::string_view music);
+    /// What the lobby's interface is told on arrival.
+    using Mode = void (LobbyGUI::*)();
+    ScreenSwitchCommand(const platform::Class& screen, const platform::Class& body, Mode mode);
 
     /// The splash has been registered, and is not drawn yet.
     virtual void onSplashRegistered() {}
@@ -33,7 +36,7 @@ private:
 
     const platform::Class& screen_;
     const platform::Class& bodyClass_;
-    std::string_view music_;
+    Mode mode_;
     platform::Ref<tarvex::Progress> progress_;
     WindowRequests windows_;
     std::string bannerEvent_;

@@ -1,10 +1,10 @@
 #include "game/views/world/world_screen.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "game/screens.h"
 #include "game/views/widgets/living.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/utils/log.h"
 
@@ -16,13 +16,14 @@ using tarvex::Composition2D;
 using tarvex::LayersNotifications;
 using tarvex::Progress;
 
-WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built)
-    : name_(name), built_(std::move(built)) {}
+WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built, int layer)
+    : name_(name), layer_(layer), built_(std::move(built)) {}
 
-void WorldScreen::closeAll(const platform::Class* but) {
+void WorldScreen::closeAll(std::initializer_list<const platform::Class*> but) {
     platform::View& mediators = platform::Facade::instance().view;
     for (const auto all = mediators.all(); const auto& each : all) {
-        if (dynamic_cast<WorldScreen*>(each.get()) && &each->exactClass() != but) mediators.del(*each);
+        if (dynamic_cast<WorldScreen*>(each.get()) && std::ranges::count(but, &each->exactClass()) == 0)
+            mediators.del(*each);
     }
 }
 
@@ -70,7 +71,7 @@ Ref<Composition2D> WorldScreen::makeView(const std::string& link) const {
 }
 
 void WorldScreen::show(const Ref<platform::DisplayObject>& root) {
-    send(LayersNotifications::OPEN_LAYER, make<tarvex::OpenLayerVO>(root, name_, tarvex::GameLayer::MAIN_1));
+    send(LayersNotifications::OPEN_LAYER, make<tarvex::OpenLayerVO>(root, name_, layer_));
 }
 
 void WorldScreen::beforeRemoval() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <map>
 #include <string>
 #include <string_view>
@@ -8,27 +9,30 @@
 #include "game/views/world/tween_manager.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
+#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
 
-/// The life of a screen between the levels: the map, the planet or the moon. A screen switch registers it
-/// with a handle. It loads, builds, and ends that handle whatever goes wrong on the way.
+/// The life of a screen between the levels: the map, the planet, the moon, or the interface over them. A
+/// screen switch registers it with a handle. It loads, builds, and ends that handle whatever goes wrong on
+/// the way.
 ///
 /// Nothing outlasts it: timers and listeners of `{this, …}` fall silent with it, tweens end with its views,
 /// and `input` is given back.
 class WorldScreen : public platform::Mediator {
 public:
-    /// Removes the one that is up, unless it is of this class.
-    static void closeAll(const platform::Class* but = nullptr);
+    /// Removes those that are up, but for these classes.
+    static void closeAll(std::initializer_list<const platform::Class*> but = {});
 
     void onRegister() final;
     void beforeRemoval() override;
     void dispose() override;
 
 protected:
-    /// `name` is that of its picture on the lowest layer.
-    WorldScreen(std::string_view name, platform::Ref<tarvex::Progress> built);
+    /// `name` is that of its picture on the layer.
+    WorldScreen(std::string_view name, platform::Ref<tarvex::Progress> built,
+                int layer = tarvex::GameLayer::MAIN_1);
 
     /// Asks for all that it needs, each thing with a child of `loading`.
     virtual void load(tarvex::Progress& loading) = 0;
@@ -51,6 +55,7 @@ private:
     void tellBuilt();
 
     std::string name_;
+    int layer_;
     platform::Ref<tarvex::Progress> built_;
     std::map<std::string, platform::Ref<tarvex::ViewDefinition>> blueprints_;
 };
