@@ -22,10 +22,13 @@ std::string amountText(const IProduct& product) {
 }
 
 void showIcon(Composition2D& place, const Ref<IProduct>& product) {
-    for (const auto& former : place.generateExemplarList()) {
-        if (former->name().starts_with(ProductIcon::ICON_DEFAULT_NAME)) place.removeChild(former, true);
-    }
-    ProductIcon::getIcon(product, &place);
+    // Each has a holder of its own, so that an icon that is still on its way goes with it.
+    constexpr const char* name = "iconHolder";
+    if (auto* former = place.getExemplarByName(name)) place.removeChild(former, true);
+    const auto holder = platform::make<tarvex::Sprite2D>();
+    holder->setName(name);
+    place.addChild(holder);
+    ProductIcon::getIcon(product, holder);
 }
 
 void showReward(Composition2D& tile, const Ref<IProduct>& reward) {

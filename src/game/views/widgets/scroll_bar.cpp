@@ -1,11 +1,10 @@
 #include "game/views/widgets/scroll_bar.h"
 
 #include <algorithm>
-#include <optional>
+#include <cmath>
 
+#include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/common/tickers_mediator.h"
-#include "tarvex/framework/render/stage_render_mediator.h"
-#include "tarvex/framework/render/views/definitions.h"
 
 namespace game {
 
@@ -14,26 +13,32 @@ using platform::Ref;
 using platform::TouchPhase;
 
 namespace {
-// A row is drawn while its place on the screen lies between these.
-constexpr double firstVisible = -100;
-constexpr double lastVisible = 500;
+
 /// Of the way that is left, in each frame.
 constexpr double glide = 1.0 / 6;
+/// A list that is let go runs on as far as it would in so many frames.
+constexpr double flingFrames = 10;
+/// A finger that has moved this far means the list, not the button under it.
+constexpr double swipeDistance = 12;
 
 template <class T>
 T* mediator() {
     return platform::Facade::instance().view.get<T>();
 }
 
-/// A container's own height leaves out the rows that are hidden.
-double heightOfAllRows(const platform::Container& list) {
-    std::optional<platform::Rect> all;
-    for (const auto& row : list.children()) {
-        const platform::Rect bounds = row->getBounds(&list);
-        all = all ? all->united(bounds) : bounds;
-    }
-    return all ? all->height : 0;
+/// It arrives, so that a list at rest is not drawn again.
+double approach(double from, double to) {
+    return std::abs(to - from) < 0.5 ? to : from + (to - from) * glide;
 }
+
+tarvex::ButtonComponent* buttonUnder(const platform::Touch& touch) {
+    for (platform::DisplayObject* view = touch.target.get(); view; view = view->parent()) {
+        const auto* owner = dynamic_cast<tarvex::IExtendable*>(view);
+        if (auto* button = owner ? owner->getComponent<tarvex::ButtonComponent>() : nullptr) return button;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 ScrollBar::ScrollBar(Ref<tarvex::Composition2D> sliderPanel, Ref<tarvex::Composition2D> list,
@@ -41,104 +46,95 @@ ScrollBar::ScrollBar(Ref<tarvex::Composition2D> sliderPanel, Ref<tarvex::Composi
     : panel_(std::move(sliderPanel)),
       list_(std::move(list)),
       metrics_(std::move(metrics)),
-      minLines_(minLines),
-      useTouch_(useTouch) {
-    if (useTouch_) {
-        list_->addEventListener(Event::touched, {this, &ScrollBar::onListTouch});
-    } else {
-        knob_ = &panel_->child("button");
+      minLines_(minLines) {
+    if (useTouch) swipeOn(*list_);
+    knob_ = panel_ ? panel_->getExemplarByName("button") : nullptr;
+    if (knob_) {
         zone_ = panel_->child("scroll_line").getBounds(panel_.get());
         const double margin = zone_.y - knob_->y();
         zone_.y -= margin;
         zone_.height += 2 * margin;
         panel_->addEventListener(Event::touched, {this, &ScrollBar::onPanelTouch});
-        if (auto* tickers = mediator<tarvex::TickersMediator>())
-            tickers->subscribe({this, &ScrollBar::update});
     }
+    if (auto* tickers = mediator<tarvex::TickersMediator>()) tickers->subscribe({this, &ScrollBar::update});
+    if (auto* root = mediator<tarvex::RootStageMediator>())
+        root->stage().wheel.add({this, &ScrollBar::onWheel});
     resetList();
 }
 
-int ScrollBar::lineAt(double y) const {
-    const double pitch = metrics_->offsets.y;
-    return pitch > 0 ? static_cast<int>((y + metrics_->first.y) / pitch) : 0;
+void ScrollBar::swipeOn(platform::DisplayObject& area) {
+    area.addEventListener(Event::touched, {this, &ScrollBar::onListTouch});
 }
 
 void ScrollBar::placeKnob() {
     if (knob_) knob_->setY(offset_ * zone_.height + zone_.y);
 }
 
-void ScrollBar::resetList(double offset) {
-    const bool scrolls = hiddenLines() > 0;
-    if (panel_) panel_->setVisible(scrolls);
-    offset_ = scrolls ? offset : 0;
-    target_ = scrolls ? -lineAt(offset * hiddenLines() * metrics_->offsets.y) * metrics_->offsets.y : 0;
-    list_->setY(target_);
-    if (scrolls) placeKnob();
-    refreshVisibility();
-}
+void ScrollBar::resetList(double offset) { goToLine(static_cast<int>(offset * hiddenLines())); }
 
-void ScrollBar::goToLine(int line) {
-    if (panel_) panel_->setVisible(true);
-    line = std::clamp(line, 0, std::max(hiddenLines(), 0));
-    const double pitch = metrics_->offsets.y;
-    target_ = -line * pitch;
+void ScrollBar::goToLine(int line) { jumpTo(-line * metrics_->offsets.y); }
+
+void ScrollBar::jumpTo(double y) {
+    if (panel_) panel_->setVisible(hiddenLines() > 0);
+    aimAt(y);
     list_->setY(target_);
-    const double length = metrics_->linesCount * pitch;
-    offset_ = length > 0 ? (line * pitch - metrics_->first.y) / length : 0;
     placeKnob();
     refreshVisibility();
 }
 
+void ScrollBar::aimAt(double y) {
+    const double length = std::max(hiddenLines(), 0) * metrics_->offsets.y;
+    target_ = std::clamp(y, -length, 0.0);
+    offset_ = length > 0 ? -target_ / length : 0;
+}
+
 void ScrollBar::update() {
-    const double pitch = metrics_->offsets.y;
-    const int current = lineAt(-target_);
-    const int range = std::max(1, hiddenLines());
-    int dragged = 0;
-    if (dragging_) {
-        const auto* stage = mediator<tarvex::StageRenderMediator>();
-        const double pointer =
-            stage ? panel_->globalToLocal(stage->renderer()->pointerOnStage()).y : knob_->y();
-        knob_->setY(std::clamp(pointer, zone_.y, zone_.y + zone_.height));
-        offset_ = zone_.height > 0 ? (knob_->y() - zone_.y) / zone_.height : 0;
-        dragged = lineAt(offset_ * range * pitch);
-        if (dragged != current) target_ = -dragged * pitch;
-    } else {
-        offset_ = static_cast<double>(current) / range;
-        knob_->setY(knob_->y() + (offset_ * zone_.height + zone_.y - knob_->y()) * glide);
-    }
-    const double way = target_ - list_->y();
-    list_->setY(list_->y() + way * glide);
-    if (std::abs(way) > pitch || dragged != current) refreshVisibility();
-}
-
-void ScrollBar::onPanelTouch(const Event& event) {
-    if (event.touch(*panel_, TouchPhase::began)) dragging_ = true;
-}
-
-double ScrollBar::boardHeight() const {
-    const Ref<platform::DisplayObject> board =
-        metrics_->panelDefinition ? metrics_->panelDefinition->getNew() : Ref<platform::DisplayObject>();
-    if (!board) return metrics_->offsets.y;
-    const double height = board->height();
-    board->dispose();
-    return height;
-}
-
-void ScrollBar::onListTouch(const Event& event) {
-    const platform::Touch* touch = event.touch(*list_, TouchPhase::moved);
-    if (!touch || !touch->target || !touch->target->parent()) return;
-    dragging_ = true;
-    const double pitch = metrics_->offsets.y;
-    const double lowest =
-        std::min(0.0, minLines_ * pitch - (pitch - boardHeight()) - heightOfAllRows(*list_));
-    list_->setY(std::clamp(list_->y() + touch->movement(*touch->target->parent()).y, lowest, 0.0));
+    if (knob_ && !dragging_) knob_->setY(approach(knob_->y(), offset_ * zone_.height + zone_.y));
+    speed_ /= 2;  // a finger that rests before it is lifted throws nothing
+    if (list_->y() == target_) return;
+    list_->setY(approach(list_->y(), target_));
     refreshVisibility();
 }
 
+void ScrollBar::onPanelTouch(const Event& event) {
+    const platform::Touch* touch = event.touch(*panel_);
+    dragging_ = touch && touch->phase != TouchPhase::hover && touch->phase != TouchPhase::ended;
+    if (!dragging_ || zone_.height <= 0) return;
+    knob_->setY(std::clamp(touch->location(*panel_).y, zone_.y, zone_.y + zone_.height));
+    const double line = std::round((knob_->y() - zone_.y) / zone_.height * hiddenLines());
+    aimAt(-line * metrics_->offsets.y);
+}
+
+void ScrollBar::onListTouch(const Event& event) {
+    auto& area = static_cast<platform::DisplayObject&>(*event.currentTarget());
+    const platform::Touch* touch = event.touch(area);
+    if (touch || pointedAt_.get() == &area) pointedAt_ = touch ? &area : nullptr;
+    if (!touch || !list_->parent() || hiddenLines() <= 0) return;
+
+    if (touch->phase == TouchPhase::began) {
+        swiped_ = speed_ = 0;
+        aimAt(list_->y());
+    } else if (touch->phase == TouchPhase::moved) {
+        speed_ = touch->movement(*list_->parent()).y;
+        swiped_ += std::abs(speed_);
+        jumpTo(list_->y() + speed_);
+        if (swiped_ > swipeDistance && !spared_) spared_ = buttonUnder(*touch);
+        if (spared_) spared_->setDisable(true);
+    } else if (touch->phase == TouchPhase::ended) {
+        if (swiped_ > swipeDistance) aimAt(target_ + 2 * speed_ * flingFrames);
+        if (const auto button = std::exchange(spared_, {})) button->setDisable(false);
+    }
+}
+
+void ScrollBar::onWheel(double notches) {
+    if (pointedAt_) aimAt(target_ + notches * metrics_->offsets.y);
+}
+
 void ScrollBar::refreshVisibility() {
+    const double pitch = metrics_->offsets.y;
     for (const auto& row : list_->children()) {
-        const double y = row->y() + list_->y();
-        row->setVisible(y > firstVisible && y < lastVisible);
+        const double y = row->y() + list_->y() - metrics_->first.y;
+        row->setVisible(y > -pitch && y < (minLines_ + 1) * pitch);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/core/geometry.h"
 #include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/utils/components/button_component.h"
 
 namespace game {
 
@@ -20,9 +21,8 @@ struct PanelListMetrics final : platform::Object {
     platform::Point tabPosition;
 };
 
-/// Scrolls a list of equal lines: by a knob, which glides to whole lines, or by swiping the list. Only the
-/// rows near the visible part are drawn. The window around it makes the rows, and disposes the bar when it
-/// closes.
+/// Scrolls a list of equal lines: by a knob, which glides to whole lines, by swiping the list, or by the
+/// mouse wheel. Only the rows near the visible part are drawn. Windows have it by way of `ListView`.
 class ScrollBar final : public platform::Object {
 public:
     /// The panel holds the knob "button" and the track "scroll_line"; a list that is swiped needs none.
@@ -32,20 +32,24 @@ public:
     /// 0 is the top, 1 the end.
     void resetList(double offset = 0);
     void goToLine(int line);
-    /// The window says so when a touch ends anywhere on it.
+    /// To a height of the list, as far as that lies between its ends.
+    void jumpTo(double y);
+    /// Fingers and the wheel move the list from here, too.
+    void swipeOn(platform::DisplayObject& area);
+    /// Lets go of the knob.
     void completeWinTouch() { dragging_ = false; }
     double offsetTime() const { return offset_; }
     void dispose() override;
 
 private:
+    void aimAt(double y);
     void update();
+    void onWheel(double notches);
     void onPanelTouch(const platform::Event& event);
     void onListTouch(const platform::Event& event);
     void refreshVisibility();
     void placeKnob();
     int hiddenLines() const { return metrics_->linesCount - minLines_; }
-    int lineAt(double y) const;
-    double boardHeight() const;
 
     platform::Ref<tarvex::Composition2D> panel_;
     platform::Ref<tarvex::Composition2D> list_;
@@ -53,8 +57,11 @@ private:
     platform::Ref<platform::DisplayObject> knob_;
     platform::Rect zone_;
     int minLines_;
-    bool useTouch_;
-    bool dragging_ = false;
+    bool dragging_ = false;  // the knob
+    platform::Weak<platform::DisplayObject> pointedAt_;
+    platform::Weak<tarvex::ButtonComponent> spared_;  // the one on which the swipe began
+    double swiped_ = 0;
+    double speed_ = 0;
     double offset_ = 0;
     double target_ = 0;
 };

@@ -5,6 +5,7 @@
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/living.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/audio/audio.h"
 
 namespace game {
@@ -18,7 +19,7 @@ using tarvex::Composition2D;
 
 namespace {
 
-constexpr int doubleTapFrames = 15;
+constexpr double doubleTapMs = 250;
 constexpr double longestClosing = 0.35;  // seconds: who has decided does not want to wait
 
 }  // namespace
@@ -60,6 +61,9 @@ void GameWindow::ready(Composition2D& layout) {
 }
 
 void GameWindow::addedToStage() {
+    // The second half of a double tap on whatever opened it must neither press a button nor close it.
+    display()->setTouchGroup(true);
+    platform::Timers::after(doubleTapMs, {this, [this] { display()->setTouchGroup(false); }});
     if (openingSound) Audio::play(Sounds::SOUND_MAP_WINDOW_OPEN, false, AudioGroup::WINDOW_OPEN_GROUP);
 }
 
@@ -70,8 +74,7 @@ void GameWindow::onOpened() {
 
 void GameWindow::onBackdrop(const Event& event) {
     if (leaving_ || backdrop == Backdrop::never) return;
-    const bool listens =
-        open_ || (backdrop == Backdrop::soon && display()->currentFrame() >= doubleTapFrames);
+    const bool listens = open_ || backdrop == Backdrop::soon;
     const auto touches = event.touches(part<DisplayObject>("backImg"));
     if (listens && !touches.empty() && touches.front().phase == platform::TouchPhase::began)
         backdropTouched();

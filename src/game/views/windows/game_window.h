@@ -58,7 +58,7 @@ protected:
     /// For a button that the buttons command does not hear of: in a row of a list, or made by code.
     void onTap(platform::DisplayObject& button, platform::Callback<> action);
 
-    /// From when on the night closes the window. `soon` spares only the second half of a double tap.
+    /// From when on the night closes the window. Nothing counts in the first quarter of a second.
     enum class Backdrop { never, soon, whenOpen };
     Backdrop backdrop = Backdrop::soon;
     bool openingSound = true;
