@@ -80,7 +80,7 @@ const bench::Task bare("memory of the textures", [] {
 const bench::Task still("still window", [] {
     Level level;
     level.playFirstSeconds();
-    level.tap(*level.shown("btnMenu"));
+    level.tap(*level.shown("btnExit"));
     level.play(600);
     const std::clock_t before = std::clock();
     constexpr int seconds = 10;
@@ -96,7 +96,7 @@ double measured(std::initializer_list<const char*> tasks) {
     return figure;
 }
 
-const bench::Row startRow("start with --level 1 to a playable level", 2, "s",
+const bench::Row startRow("start with --level 1 to a playable level", 1.2, "s",
                           [] { return bench::run("level start").seconds; });
 const bench::Row memoryRow("memory in a level, without its textures", 150, "MB", [] {
     return measured({"memory in a level", "memory of the textures"});

@@ -1,6 +1,6 @@
 #include "game/first_screen.h"
 
-#include "game/controller/level/level_vo.h"
+#include "game/controller/level/direct_start.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/offers/offers.h"
@@ -70,9 +70,10 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     WorldProxy& world = game().model.get<ProgressProxy>()->world();
     const LevelData* const last = world.lastUnlockedLevel();
     if (!last) throw platform::ThrowError("The login has brought no levels.");
+    if (!authorsLevel().empty()) return startAuthorsLevel(shown);
     game().send(OffersProxy::GET_SMART_OFFERS);
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
-        game().send(GameNotifications::START_LEVEL, make<StartLevelVO>(BoosterItems(), shown));
+        startFirstLevel(shown);
         greetOnBirthday();
         return;
     }

@@ -5,8 +5,9 @@
 
 #include "game/analytics/track_event.h"
 #include "game/controller/console_commands.h"
-#include "game/controller/direct_play.h"
 #include "game/controller/server_sync.h"
+#include "game/controller/level/direct_start.h"
+#include "game/first_screen.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
@@ -87,7 +88,7 @@ void InitCommand::onStageReady() {
 void InitCommand::onSocialReady() {
     chooseLanguage();
     // The command line names a level: it opens at once, but after a reload the preloader is there already.
-    if (DirectPlay::wanted() && !view().has<PreloaderRenderMediator>()) {
+    if (!authorsLevel().empty() && !view().has<PreloaderRenderMediator>()) {
         login();
         return;
     }
@@ -132,7 +133,7 @@ void InitCommand::openFirstScreen() {
                                             if (preloader_) preloader_->setPercent(time);
                                         }});
     shown->setFinishWithChildren(false);
-    DirectPlay::open(shown->concat());
+    game::openFirstScreen(shown->concat());
     registerConsoleCommands();
     shown->setFinishWithChildren(true);
 }

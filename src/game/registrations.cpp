@@ -1,8 +1,10 @@
 #include "game/registrations.h"
 
+#include "game/controller/level/start_level.h"
+#include "game/controller/level/level_complete.h"
+#include "game/controller/level/buy_out_bubbles.h"
 #include "game/controller/app_lifecycle.h"
 #include "game/controller/buy_lives.h"
-#include "game/controller/direct_play.h"
 #include "game/controller/drive_data.h"
 #include "game/controller/reload_game.h"
 #include "game/controller/server_sync.h"
@@ -115,6 +117,11 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),
         on<MergeProgressCommand>(Names::MERGE_PROGRESS),
         on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
+        on<PrepareLevelCommand>(Names::PREPARE_LEVEL),
+        on<StartLevelCommand>(Names::START_LEVEL),
+        on<LevelCompleteCommand>(Names::LEVEL_COMPLETE),
+        on<ResetGameRoomCommand>(Names::RESET_GAME_ROOM),
+        on<BuyOutBubblesCommand>(Names::BUY_OUT_BUBBLES),
         on<OpenMapCommand>(Names::OPEN_MAP),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
@@ -137,6 +144,12 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<SplashScreenMediator>(),
         &classOf<OffersContentMediator>(),
         &classOf<FullScreenMediator>(),
+        &classOf<DirectPlay>(),           &classOf<MapMediator>(),
+        &classOf<SplashScreenMediator>(), &classOf<OffersContentMediator>(),
+        &classOf<FullScreenMediator>(),   &classOf<tarvex::WindowsManager>(),
+        &classOf<MapMediator>(),
+        &classOf<SplashScreenMediator>(),
+        &classOf<OffersContentMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };
     return rows;

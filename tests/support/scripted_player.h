@@ -12,6 +12,7 @@
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/level_end.h"
 #include "game/views/gui/in_game_gui.h"
+#include "game/views/windows/level/lost_windows.h"
 #include "support/game_room.h"
 
 /// Plays levels through the same touches as a person: looks where most balls would go, changes the ball when
@@ -28,7 +29,7 @@ public:
         bool won() const { return end == game::LevelCompleteType::WIN; }
     };
 
-    explicit ScriptedPlayer(GameRoom& room) : room_(room) {
+    explicit ScriptedPlayer(GameScreen& screen) : screen_(screen) {
         hear(game::GameNotifications::LEVEL_COMPLETE, [this](const platform::Notification& told) {
             const auto* end = told.body<game::LevelCompleteVO>();
             result_.end = end->iCompleteType;
@@ -38,11 +39,12 @@ public:
         hear(game::InGameNotifications::START_FOUNTAIN,
              [this](auto&) { result_.left = room_.game()->ammo(); });
         hear(game::InGameNotifications::GAME_FAIL, [this](auto&) {
+            if (isAsked()) return;
             const bool more = bought_ < purchases;
             answers_.push_back(more ? game::InGameNotifications::SESSION_CONTINUE
                                     : game::InGameNotifications::SESSION_COMPLETE);
             for (int i = 0; more && i < 5; ++i) {
-                room_.facade.send(game::InGameNotifications::ADD_BUBBLE, platform::make<game::AddBubbleVO>());
+                screen_.facade.send(game::InGameNotifications::ADD_BUBBLE, platform::make<game::AddBubbleVO>());
             }
             bought_ += more;
         });
@@ -52,7 +54,7 @@ public:
                  [this](auto&) { answers_.push_back(game::InGameNotifications::EXCLAMATION_COMPLETE); });
     }
     ~ScriptedPlayer() {
-        for (const auto& [name, listener] : heard_) room_.facade.removeListener(name, listener);
+        for (const auto& [name, listener] : heard_) screen_.facade.removeListener(name, listener);
     }
 
     /// How far the hand may stray from where the eye looks, in radians.
@@ -62,13 +64,14 @@ public:
     /// The notifications of the boosters with which it begins each level.
     std::vector<std::string_view> boosters;
 
-    /// Plays the level that runs in the room, to its end or so many minutes.
+    /// Plays the level that runs in the room, to its end, the window that offers more balls, or so many
+    /// minutes.
     Result play(int minutes = 20) {
         result_ = {};
         bought_ = 0;
         while (!mayShoot() && result_.ends == 0 && result_.frames < 3600) wait(1);
-        for (const std::string_view booster : boosters) room_.facade.send(booster);
-        while (result_.ends == 0 && result_.frames < minutes * 3600) {
+        for (const std::string_view booster : boosters) screen_.facade.send(booster);
+        while (result_.ends == 0 && !isAsked() && result_.frames < minutes * 3600) {
             if (mayShoot()) {
                 shoot();
                 wait(12);
@@ -98,18 +101,19 @@ private:
     template <class F>
     void hear(std::string_view name, F&& answer) {
         heard_.emplace_back(name, Listener::unowned(std::forward<F>(answer)));
-        room_.facade.addListener(name, heard_.back().second);
+        screen_.facade.addListener(name, heard_.back().second);
     }
     void wait(int frames) {
         for (int i = 0; i < frames; ++i) {
-            room_.run(1);
+            screen_.run(1);
             ++result_.frames;
             const auto answers = std::exchange(answers_, {});
-            if (room_.facade.view.has<game::InGameGUI>()) continue;  // the panels answer
-            for (const std::string_view answer : answers) room_.facade.send(answer);
+            if (screen_.facade.view.has<game::InGameGUI>()) continue;  // the panels answer
+            for (const std::string_view answer : answers) screen_.facade.send(answer);
         }
     }
 
+    bool isAsked() const { return screen_.facade.view.has<game::OutOfBubblesMediator>(); }
     bool mayShoot() const {
         game::Game* game = room_.game();
         return room_.room()->active() && game->cannon() && room_.ready() && game->ammo() > 0 &&
@@ -124,12 +128,12 @@ private:
         if (change) {
             const platform::DisplayObject& basket = room_.game()->graphics()->child("swapTouchZone");
             const platform::Rect area = basket.bounds();
-            room_.tap(
+            screen_.tap(
                 room_.game()->graphics()->localToGlobal({area.x + area.width / 2, area.y + area.height / 2}));
             wait(2);
         }
         const double angle = (change ? second : first).angle + platform::Random::between(-tremor, tremor);
-        room_.tap(touchFor(angle));
+        screen_.tap(touchFor(angle));
         result_.frames += 3;
     }
 
@@ -273,7 +277,8 @@ private:
         return 0;
     }
 
-    GameRoom& room_;
+    GameScreen& screen_;
+    RoomInsides room_;
     Result result_;
     int bought_ = 0;
     std::vector<std::string_view> answers_;

@@ -1,5 +1,6 @@
 #include "game/controller/reload_game.h"
 
+#include "game/game_notifications.h"
 #include "game/registrations.h"
 #include "game/sounds/sounds.h"
 #include "game/zovedu_reduzu.h"
@@ -20,6 +21,7 @@ void ReloadGameCommand::restart() {
         tarvex::Audio::stop(music);
     }
     control().endRunning();
+    send(GameNotifications::RESET_GAME_ROOM);
     Registrations::clearForReload();
     send(tarvex::BaseNotifications::STARTUP_COMPLETE);
     if (progress_ && !progress_->inPool()) progress_->finishProcess();

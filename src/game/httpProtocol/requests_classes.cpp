@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "game/httpProtocol/requests/level_start.h"
+#include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/request.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/boosters.h"
@@ -46,6 +48,16 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestUseOffline>(RequestUse::NAME),
 
         // Levels
+        row<RequestStartLevelOffline>(RequestStartLevel::NAME),
+        row<RequestMoonLevelStartOffline>(RequestStartMoonLevel::NAME),
+        row<RequestStartBonusLevelOffline>(RequestStartBonusLevel::NAME),
+        row<RequestLevelFailOffline>(RequestLevelFail::NAME),
+        row<RequestMoonLevelFailOffline>(RequestFailMoonLevel::NAME),
+        row<RequestFailBonusLevelOffline>(RequestFailBonusLevel::NAME),
+        row<RequestLevelCompleteOffline>(RequestLevelComplete::NAME),
+        row<RequestCompleteMoonLevelOffline>(RequestCompleteMoonLevel::NAME),
+        row<RequestCompleteBonusOffline>(RequestCompleteBonusLevel::NAME),
+        row<RequestBuyOutBubblesOffline>(RequestBuyOutBubbles::NAME),
 
         // The map, the moon and the gates
         row<RequestChestRewarGetOffline>(RequestChestRewardGet::NAME),

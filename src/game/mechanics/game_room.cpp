@@ -1,5 +1,8 @@
 #include "game/mechanics/game_room.h"
 
+#include "game/views/gui/goal_popup.h"
+#include "game/views/gui/fon.h"
+#include "game/controller/level/start_level.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
@@ -212,7 +215,7 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
 
     listenToEngine();
     tarvex::GridComponent* grid = game_->buildLevel(definition);
-    if (current.testMode || current.order() < config["hotPot"].integer("minLevel"))
+    if (current.testMode || current.levelData()->order() < config["hotPot"].integer("minLevel"))
         game_->removeProcess<RiotOfColorsProcess>();
     proxy_->ballsOnTopLine().set(grid->itemsOnLine(0));
     end_->listenToOver();
@@ -275,7 +278,10 @@ void GameRoomMediator::listenToEngine() {
                                                           }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
     game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE,
-                       {this, [this] { send(InGameNotifications::PANDA_BOOSTER_USED); }});
+                       {this, [this] {
+                            send(InGameNotifications::PANDA_BOOSTER_USED);
+                            if (auto* ground = view().get<FonMediator>()) ground->blurOut();
+                        }});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});
@@ -286,11 +292,9 @@ void GameRoomMediator::listenToEngine() {
 void GameRoomMediator::onPreviewComplete() {
     previewOver_ = true;
     if (building_) return;
-    if (view().has<InGameGUI>()) {
-        view().reg<PopupStartLevelMediator>();  // it lets the player begin
-    } else {
-        resume();
-    }
+    if (!view().has<InGameGUI>()) return resume();
+    AfterTutorialOrPopUpCommand::arm();
+    if (!view().has<PopupStartLevelMediator>()) view().reg<PopupStartLevelMediator>();  // it lets him begin
 }
 
 void GameRoomMediator::pause() {

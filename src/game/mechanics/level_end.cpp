@@ -1,5 +1,10 @@
 #include "game/mechanics/level_end.h"
 
+#include "game/screens.h"
+#include "tarvex/framework/base_notifications.h"
+#include "game/views/windows/level/lost_windows.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/analytics/track_event.h"
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
@@ -32,10 +37,11 @@ void send(std::string_view name, platform::Body body = {}, std::string_view type
 void LevelEnd::start() {
     reset();
     state_ = State::playing;
-    goalReached_ = failRevoked_ = overWhilePaused_ = false;
+    goalMet_ = goalReached_ = failRevoked_ = overWhilePaused_ = false;
 }
 
 void LevelEnd::listen() {
+    Facade::instance().addListener(tarvex::BaseNotifications::APP_DEACTIVATED, {this, &LevelEnd::onGameLeft});
     Game& game = this->game();
     game.addListener(MechanicsEvents::ERASE_TOP_LINE_GOAL_READY, {this, &LevelEnd::onTopLineReady});
     game.addListener(MechanicsEvents::KEY_UNLOCKED, {this, &LevelEnd::onKey});
@@ -96,6 +102,8 @@ void LevelEnd::onBoss() {
 
 void LevelEnd::beHappy() {
     stopWaiting();  // who has just given up has won after all
+    goalMet_ = true;
+    send(Names::GOAL_REACHED);
     setMood(HeroCondition::CONDITION_HAPPY);
     game().setControl(false);
     block();
@@ -121,8 +129,8 @@ void LevelEnd::win() {
 void LevelEnd::onFeastOver() {
     game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onFeastOver});
     const GameRoomProxy& counters = room_->proxy();
-    const auto* level = Facade::instance().model.get<CurrentLevelProxy>();
-    if (level && level->isBonus() && counters.score().current() < counters.goldScoreGoal) {
+    if (state_ == State::over) return;
+    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && counters.score().current() < counters.goldScoreGoal) {
         setMood(HeroCondition::CONDITION_SORROW);
         send(Names::HAPPY_ENEMY, {}, BigText::NONE);
         timer_ = Timers::after(pauseBeforeLeaving, {this, [this] { complete(LevelCompleteType::FAIL); }});
@@ -134,6 +142,18 @@ void LevelEnd::onFeastOver() {
                                            send(Names::GAME_WIN);
                                            complete(LevelCompleteType::WIN);
                                        }});
+}
+
+/// The game may never come back from the background, so the win is booked now: with the points that the
+/// fountain of the remaining balls is sure to bring, and with no less than the first star.
+void LevelEnd::onGameLeft() {
+    const GameRoomProxy& counters = room_->proxy();
+    if (!goalMet_ || state_ == State::over || !counters.isActive()) return;
+    const int balls = game().ammo();
+    const int score = counters.score().current() + game().config()["scores"].integer("fountain") * balls * (balls + 1) / 2;
+    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && score < counters.goldScoreGoal) return;
+    complete(LevelCompleteType::WIN, std::max(score, counters.bronzeScoreGoal));
+    OfflineProxy::get().saveNow();
 }
 
 // ---- Out of balls ----
@@ -161,7 +181,8 @@ void LevelEnd::offerMore() {
     }
     state_ = State::fail;
     room_->pause();
-    send(GameNotifications::SEND_ANALYTICS, "out_of_bubbles");
+    sendAnalytics(TrackEvent::OUT_OF_BUBBLES);
+    if (screens::levelIsOnScreen()) openWindow<OutOfBubblesMediator>();
     Facade::instance().addListener(Names::SESSION_COMPLETE, {this, &LevelEnd::onGiveUp});
     Facade::instance().addListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
     send(Names::GAME_FAIL);
@@ -209,11 +230,11 @@ void LevelEnd::stopWaiting() {
     exclamation_ = nullptr;
 }
 
-void LevelEnd::complete(std::string_view type) {
+void LevelEnd::complete(std::string_view type, std::optional<int> score) {
     if (std::exchange(state_, State::over) == State::over) return;
     reset();
     send(GameNotifications::LEVEL_COMPLETE,
-         platform::make<LevelCompleteVO>(type, room_->proxy().score().current()));
+         platform::make<LevelCompleteVO>(type, score.value_or(room_->proxy().score().current())));
     tarvex::log::logch("lvlComplete", "Notification sending from GameRoomMediator: ", type);
 }
 

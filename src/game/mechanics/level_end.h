@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "game/mechanics/game_room.h"
 #include "platform/app/timers.h"
 
@@ -33,6 +35,7 @@ private:
     void beHappy();
     void win();
     void onFeastOver();
+    void onGameLeft();
 
     // Out of balls.
     void onOutOfBalls();
@@ -47,12 +50,13 @@ private:
     void showText(std::string_view text, const Listener& then);
     void awaitExclamation(const Listener& then);
     void stopWaiting();
-    void complete(std::string_view type);
+    void complete(std::string_view type, std::optional<int> score = {});
 
     Game& game() const { return *room_->game(); }
 
     platform::Weak<GameRoomMediator> room_;
     State state_ = State::playing;
+    bool goalMet_ = false;      // the heroes are glad: only the feast is to come
     bool goalReached_ = false;  // of the top line, or of the raven: both may be told again
     bool failRevoked_ = false;  // the goal is met: no want of balls fails the level any more
     bool overWhilePaused_ = false;

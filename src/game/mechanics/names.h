@@ -21,6 +21,7 @@ struct InGameNotifications {
     static constexpr std::string_view USE_PENGUIN_BOOSTER = "UsePenguinBooster";
     static constexpr std::string_view USE_FAIRY_BOOSTER = "UseFairyBooster";
     static constexpr std::string_view USE_HEDGEHOG_BOOSTER = "UseHedgehogBooster";
+    static constexpr std::string_view GOAL_REACHED = "GoalReached";  // before the feast
     static constexpr std::string_view START_FOUNTAIN = "StartFountain";
     static constexpr std::string_view GAME_WIN = "GameWin";
     static constexpr std::string_view GAME_FAIL = "GameFail";

@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/balloons/balloons.h"
 #include "game/controller/level/level_vo.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -51,7 +53,7 @@ void CurrentLevelProxy::updateData(const Value& data) {
 void CurrentLevelProxy::prepareNewLevel(std::string key, Ref<tarvex::HexLevelDefinition> design) {
     LevelData* level = model().get<ProgressProxy>()->getLevelByAlias(key);
     if (!design && level) design = level->design();
-    if (!design) throw platform::ThrowError("There is no design for the level \"" + key + "\".");
+    if (!level || !design) throw platform::ThrowError("There is no level \"" + key + "\" to play.");
     alias_ = std::move(key);
     levelData_ = level;
     definition_ = std::move(design);
@@ -65,6 +67,11 @@ std::string CurrentLevelProxy::linkageGoal() const {
         if (mode() == known) return "goal_" + mode();
     }
     return "Неизвестный режим уровня \"" + mode() + '"';
+}
+
+const LivesProxy& CurrentLevelProxy::lives() const {
+    if (isMoonLevel()) return *model().get<BalloonsProxy>();
+    return *model().get<HeartsProxy>();
 }
 
 int CurrentLevelProxy::order() const {

@@ -11,6 +11,8 @@
 
 namespace game {
 
+class LivesProxy;
+
 /// The level that is being prepared or played. A run lasts from one preparation to the next; each retry is
 /// another attempt of the same run.
 class CurrentLevelProxy final : public DataProxy {
@@ -34,6 +36,8 @@ public:
     std::string linkageGoal() const;
     /// What requests call it: a bonus level goes by its episode.
     const std::string& serverAlias() const { return isBonus() ? levelData_->episode()->alias() : alias_; }
+    /// The hearts, or on the moon the balloons.
+    const LivesProxy& lives() const;
     int bestScore() const { return levelData_->reachedScore(); }
 
     /// The number of "level_12"; 0 for any other level, -1 before the first.

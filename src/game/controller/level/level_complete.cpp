@@ -1,0 +1,180 @@
+#include "game/controller/level/level_complete.h"
+
+#include <algorithm>
+
+#include "game/dataBase/map/map_proxy.h"
+#include "game/analytics/track_event.h"
+#include "game/controller/level/start_level.h"
+#include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/quest.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/requests/level_complete.h"
+#include "game/httpProtocol/requests/level_start.h"
+#include "game/mechanics/counters.h"
+#include "game/sounds/sounds.h"
+#include "game/views/windows/level/lost_windows.h"
+#include "game/views/windows/level/quit_window.h"
+#include "game/views/windows/level/won_windows.h"
+#include "tarvex/framework/audio/audio.h"
+
+namespace game {
+
+using platform::classOf;
+using platform::Value;
+using Type = LevelCompleteType;
+
+namespace {
+
+CurrentLevelProxy& current() { return *platform::Facade::instance().model.get<CurrentLevelProxy>(); }
+LevelData& level() { return *current().levelData(); }
+WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
+
+const platform::Class& requestFor(bool won) {
+    if (current().isBonus()) return won ? classOf<RequestCompleteBonusLevel>() : classOf<RequestFailBonusLevel>();
+    if (current().isMoonLevel()) return won ? classOf<RequestCompleteMoonLevel>() : classOf<RequestFailMoonLevel>();
+    return won ? classOf<RequestLevelComplete>() : classOf<RequestLevelFail>();
+}
+
+}  // namespace
+
+// ---- Booking ----
+
+void LevelCompleteCommand::execute(const platform::Notification& notification) {
+    const auto* end = notification.body<LevelCompleteVO>();
+    if (!end) throw platform::ThrowError("Тело оповещения должно быть экземпляром LevelCompleteVO.");
+    progress_ = end->iProgress;
+    if (!std::exchange(current().completeEnable, false)) return finish();
+
+    tarvex::Audio::stop(Sounds::SOUND_INGAME_RIOTMODE);
+    resultScore_ = end->iResultScore;
+    notEnoughScore_ = end->iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
+    completeType_ = notEnoughScore_ ? Type::FAIL : end->iCompleteType;
+    oldStars_ = level().starsCount();
+    recordScore();
+    report();
+}
+
+void LevelCompleteCommand::recordScore() const {
+    InGameSessionInfo& info = *current().info();
+    info.received("score", resultScore_);
+    if (current().testMode) return;
+    const int band = std::max(1, level().calculateStars(resultScore_));
+    info.received("stars_" + std::to_string(band), band);
+
+    const auto* counters = model().get<GameRoomProxy>();
+    if (counters && level().mode() == tarvex::LevelMode::SAVE) {
+        const int chicks = std::max(0, counters->goalProgress().current());
+        Quest::add("save_bird", chicks);
+        EventDataInfo::add("eagles", chicks);
+    }
+}
+
+void LevelCompleteCommand::report() {
+    sendRequest(requestFor(completeType_ == Type::WIN),
+                {.data = requestBody(), .onAnswer = {this, &LevelCompleteCommand::onAnswer}});
+}
+
+Value LevelCompleteCommand::requestBody() const {
+    Value body = Value::object({{"tutorials", Value::list()}, {"key", model().get<PlayerProxy>()->authKey()}});
+    if (completeType_ == Type::WIN) {
+        const int stars = level().calculateStars(resultScore_);
+        const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);
+        body.set("score", resultScore_);
+        body.set("st", (episode ? episode->starsCount() : 0) + std::max(0, stars - oldStars_));
+        body.set("sc", stars);
+    }
+    if (!current().testMode) body.set("alias", current().serverAlias());
+    return body;
+}
+
+void LevelCompleteCommand::onAnswer(Value state) {
+    model().get<BoostersProxy>()->refreshBoosters();
+    if (state.has(RequestLevelComplete::NOT_ENOUGH_SCORE)) {
+        notEnoughScore_ = true;
+        completeType_ = Type::FAIL;
+        state.erase("progress");
+    } else if (!current().testMode) {
+        addResult(state);
+    }
+    state.edit("currentLevelData").set("score", resultScore_);
+    sendAnalytics(TrackEvent::LEVEL_FINISH, completeType_);
+    current().newSession();
+    send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    transferData(state, RequestLevelComplete::NAME, {this, &LevelCompleteCommand::awaitQuitWindow});
+}
+
+/// No server repeats the score and the feathers of the level; the map needs both.
+void LevelCompleteCommand::addResult(Value& state) {
+    const auto ofLevel = [](int figure) { return Value::object({{current().alias(), figure}}); };
+    Value& way = state.edit("progress").edit(current().isMoonLevel() ? "moon_progress" : "world_progress");
+    if (!way.isObject()) way = Value::object();
+    if (completeType_ == Type::WIN) way.set("score", ofLevel(resultScore_));
+
+    if (state["playerData"].number("feathers") > 0) {
+        receivedFeathers_ = level().calculateStars(resultScore_);
+        model().get<MapProxy>()->initFeathersReceiveTween(level().alias(), level().reachedFeathers(), receivedFeathers_);
+        state.edit("progress").edit("world_progress").set("level_feathers", ofLevel(receivedFeathers_));
+    }
+}
+
+// ---- The result ----
+
+/// The last shot may end the level while the player thinks of leaving it.
+void LevelCompleteCommand::awaitQuitWindow() {
+    constexpr double lookAgain = 300;
+    if (view().has<LevelQuitMediator>()) {
+        platform::Timers::after(lookAgain, {this, &LevelCompleteCommand::awaitQuitWindow});
+    } else {
+        showResult();
+    }
+}
+
+void LevelCompleteCommand::showResult() {
+    if (current().testMode || completeType_ == Type::EXIT) {
+        leaveLevel();
+    } else if (completeType_ == Type::WIN) {
+        showWin();
+        countWin();
+    } else {
+        openWindow<LevelFailedMediator>(notEnoughScore_, current().isBonus());
+    }
+    send(GameNotifications::DATA_UPDATED);
+    finish();
+}
+
+void LevelCompleteCommand::showWin() const {
+    if (current().isBonus()) return openWindow<BonusLevelCompleteMediator>();
+    openWindow<LevelCompleteMediator>();
+    auto* window = view().get<LevelCompleteMediator>();
+    if (window && level().isLast() && !level().episode()->next())
+        window->addPostWindow(OpenWinRequest::of<GameEndMediator>());
+}
+
+void LevelCompleteCommand::countWin() const {
+    const EpisodeData& episode = *level().episode();
+    if (level().isLast() && &episode == world().lastUnlockedEpisode()) {
+        Quest::add("complete_episode", 1);
+        if (!episode.next() || episode.next()->continent() != episode.continent())
+            Quest::add("complete_planet", 1);
+    }
+    if (oldStars_ == 0) {
+        Quest::add("first_try_win", 1);
+        Quest::add(current().isMoonLevel() ? "pass_levels_moon" : "pass_levels", 1);
+        if (!current().isMoonLevel()) EventDataInfo::add("workout", 1);
+    }
+    if (current().isBonus()) Quest::add("complete_level_bonus", 1);
+    const int stars = level().starsCount();
+    Quest::add("earn_stars", stars - oldStars_);
+    EventDataInfo::add("ribbon", stars - oldStars_);
+    if (stars == 3 && oldStars_ < 3) Quest::add("complete_levels_3star", 1);
+    if (receivedFeathers_ > 0) Quest::add("collect_feathers", receivedFeathers_);
+}
+
+void LevelCompleteCommand::finish() {
+    if (progress_) progress_->finishProcess();
+    complete();
+}
+
+}  // namespace game

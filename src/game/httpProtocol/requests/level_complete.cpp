@@ -1,0 +1,259 @@
+#include "game/httpProtocol/requests/level_complete.h"
+
+#include <algorithm>
+
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/auth.h"
+#include "game/httpProtocol/requests/level_start.h"
+#include "game/httpProtocol/rewards.h"
+#include "platform/core/clock.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+/// The player's new totals, and the bank that comes with a discount.
+Value readGains(const Value& answer) {
+    Value state = SrvReward::readRewards(answer);
+    if (const Value& bank = answer[SrvReward::REWARDS]["bank"]; bank.isList())
+        state.edit("bank").edit("options").set("active", translateBankEntries(bank));
+    if (answer.has("shutdown")) state.set("shutdown_time", answer["shutdown"]);
+    return state;
+}
+
+struct Win {
+    explicit Win(const Value& data)
+        : alias(data.text("alias")),
+          number(aliasNumber(alias)),
+          score(data.integer("score")),
+          stars(data.integer("sc")) {}
+    ProgressBuffer::Result result() const { return {alias, score, stars}; }
+
+    std::string alias;
+    int number, score, stars;
+};
+
+ProgressBuffer& buffer() { return *platform::Facade::instance().model.get<ProgressBuffer>(); }
+
+const Value& lastOf(const Value& list) { return list.at(list.size() - 1); }
+
+}  // namespace
+
+// ---- On the earth ----
+
+Value RequestLevelComplete::packing(const Value& data) const {
+    return fieldsOf(data, {"key", "score", "alias", "tutorials", "st", "sc"});
+}
+
+Value RequestLevelComplete::response(const Value& answer) {
+    Value state = readGains(answer);
+    if (state.has("DiscountData")) state.edit("DiscountData").set("flag_show", true);
+    if (errorCodeOf(answer) == ServerErrorCode::LOW_SCORE) state.set(NOT_ENOUGH_SCORE, true);
+    readProgress(answer, state);
+    if (answer.has("ep_unlock"))
+        state.set("ep_unlock", fieldsOf(answer["ep_unlock"], {"time_end", "alias", "helpers"}));
+    if (const Value& item = answer["unlocked_item"]; item.isObject()) {
+        Value booster = fieldsOf(item, {"alias", "count"});
+        booster.set("unlock", true);
+        booster.set("present", true);
+        state.edit("boosters").set(item.text("alias"), booster);
+    }
+    if (answer.has("bonus_lv")) state.set("bonus_lv", answer["bonus_lv"]);
+    if (answer.has("feather")) state.edit("playerData").set("feathers", answer["feather"]);
+    return state;
+}
+
+void RequestLevelComplete::readProgress(const Value& answer, Value& state) const {
+    if (answer.has("next")) state.edit("progress").edit("world_progress").set("levelAlias", answer["next"]);
+}
+
+namespace {
+
+void keepTutorials(const Value& done, LocalState& state) {
+    for (const Value& step : done.items()) {
+        if (std::ranges::find(state.tutorials, step.asText()) == state.tutorials.end())
+            state.tutorials.push_back(step.asText());
+    }
+}
+
+/// A gate without a time never opens by itself.
+Value closeGate(const Value& episode, LocalState& state) {
+    double seconds = 0;
+    for (const Value& option : episode["locked"]["options"].items()) {
+        if (option.text("type") == "time") seconds = option["object"].number("interval");
+    }
+    state.unlockEpisodeTimeCont = seconds;
+    state.unlockEpisodeTimeStamp = seconds > 0 ? platform::Clock::epochMs() : 0;
+    state.lockedEpisodeAlias = state.curentWorldEpisode = episode.text("alias");
+    return Value::object(
+        {{"time_end", seconds}, {"helpers", toValue(state.helpers)}, {"alias", state.lockedEpisodeAlias}});
+}
+
+void giveBooster(LocalState& state, Value& answer) {
+    for (const Value& item : state.cms["items"]["items"].items()) {
+        const std::string type = item.text("type"), alias = item.text("alias");
+        const bool booster = type == "booster_start_level" || type == "booster_ingame";
+        if (!booster || item.text("unlock") != state.curentOpenLevelAlias) continue;
+        state.addItem({alias, item.integer("count")});
+        answer.set("unlocked_item", toValue(*std::ranges::find(state.items, alias, &LocalState::Item::alias)));
+        return;
+    }
+}
+
+/// Its count is in seconds.
+void giveDiscount(LocalState& state, Value& answer) {
+    const Value& reward =
+        findEntry(state.cms["level_rewards"]["levels"], state.curentOpenLevelAlias)["rewards"].at(0);
+    if (!reward.isObject()) return;
+    const TimeStamp now = platform::Clock::epochMs();
+    state.discontTimeStamp = now + TimeStamp{reward.integer("count")} * 1000;
+    state.validateDiscont(now);
+    answer.edit(SrvReward::REWARDS).set(reward.text("type"), reward["count"]);
+    if (const Value bank = state.bankEntries("discount_new"); bank.isSet())
+        answer.edit(SrvReward::REWARDS).set("bank", bank);
+}
+
+/// A feather for each star: at the head of the way for all, behind it for the new ones.
+void keepResult(const Win& win, bool atHead, LocalState& state) {
+    const int before = state.starsOf(win.alias);
+    if (win.score > state.levelScore(win.alias)) state.setLevelScore(win.alias, win.score);
+    if (win.stars > before) state.setStars(win.alias, win.stars);
+    state.feather += atHead ? win.stars : before > 0 ? std::max(win.stars - before, 0) : 0;
+}
+
+}  // namespace
+
+Value RequestLevelCompleteOffline::answer(const Value& data, OfflineProxy& state) {
+    state.flagInGameActiveEarth = false;
+    const Win win(data);
+    if (win.alias.empty()) return Value::object();
+
+    keepTutorials(data["tutorials"], state);
+    Value answer = Value::object({{"score", win.score}, {"tutorials", toValue(state.tutorials)}});
+    giveBooster(state, answer);
+    giveDiscount(state, answer);
+
+    const bool atHead = win.number >= aliasNumber(state.curentOpenLevelAlias);
+    const bool leadsOn = atHead && state.levelScore(win.alias) == 0;
+    const Value& episode = state.getWorldEpisodeData(win.alias);
+    if (leadsOn && episode.has("locked") && lastOf(episode["levels"]).text("alias") == win.alias) {
+        answer.set("ep_unlock", closeGate(episode, state));
+    } else {
+        const Value& following = state.getNextWorldEpisodeData(win.alias);
+        if (following.isSet() && state.lockedEpisodeAlias.empty() && state.unlockEpisodeTimeCont <= 0)
+            state.curentWorldEpisode = following.text("alias");
+        if (leadsOn) {
+            state.curentOpenLevelAlias =
+                "level_" + std::to_string(std::min(win.number + 1, state.worldLevelCount()));
+            answer.set("next", state.curentOpenLevelAlias);
+        }
+    }
+    keepResult(win, atHead, state);
+    answer.set("feather", state.feather);
+    ProgressBuffer::add(buffer().levelsProgress, win.result());
+    return answer;
+}
+
+// ---- On the moon ----
+
+void RequestCompleteMoonLevel::readProgress(const Value& answer, Value& state) const {
+    if (answer.has("next")) state.edit("progress").edit("moon_progress").set("levelAlias", answer["next"]);
+    if (answer.has("lock")) state.edit("progress").edit("moon_progress").set("lock_data", answer["lock"]);
+}
+
+namespace {
+
+/// A replay neither moves the player back nor locks an episode that he has entered.
+void enterMoonEpisode(const std::string& nextLevel, LocalState& state, Value& answer) {
+    const Value& episode = state.nextMoonEpisodeData(nextLevel);
+    const std::string alias = episode.text("alias");
+    if (!episode.isSet() || aliasNumber(alias) < aliasNumber(state.curentMoonEpisode)) return;
+    const bool entered =
+        aliasNumber(episode["levels"].at(0).asText()) <= aliasNumber(state.curentOpenMoonLevelAlias);
+    if (episode.has("lock") && !entered) {
+        state.lockedMoonEpisode = alias;
+        answer.set("lock", Value::object({{"alias", alias}}));
+    } else {
+        state.curentMoonEpisode = alias;
+        if (!entered) state.lockedMoonEpisode.clear();
+    }
+}
+
+}  // namespace
+
+Value RequestCompleteMoonLevelOffline::answer(const Value& data, OfflineProxy& state) {
+    state.flagInGameActiveMoon = false;
+    const Win win(data);
+    if (win.alias.empty()) return Value::object();
+
+    Value answer = Value::object({{"score", win.score}});
+    const std::string next = "moon_" + std::to_string(std::min(win.number + 1, state.moonLevelCount()));
+    enterMoonEpisode(next, state, answer);
+
+    const auto [best, first] = state.moonResults.try_emplace(win.alias, win.score);
+    best->second = std::max(best->second, win.score);
+    if (first && state.lockedMoonEpisode.empty() && win.number >= aliasNumber(state.curentOpenMoonLevelAlias)) {
+        state.curentOpenMoonLevelAlias = next;
+        answer.set("next", next);
+    }
+    const Value& episode = state.getMoonEpisodeData(win.alias);
+    if (first && lastOf(episode["levels"]).asText() == win.alias && episode["rewards"].size() > 0)
+        answer.set(SrvReward::REWARDS, state.credit(episode["rewards"]));
+    ProgressBuffer::add(buffer().moonLevelsProgress, win.result());
+    return answer;
+}
+
+// ---- Beside the way ----
+
+Value RequestCompleteBonusLevel::packing(const Value& data) const {
+    return fieldsOf(data, {"key", "score", "alias", "tutorials", "stars"});
+}
+
+Value RequestCompleteBonusLevel::response(const Value& answer) {
+    Value state = readGains(answer);
+    state.set("complete_bonus_level", Value::object({{"alias", requestData().text("alias", answer.text("alias"))},
+                                                     {"done", 1},
+                                                     {"time_left", 0}}));
+    return state;
+}
+
+Value RequestCompleteBonusOffline::answer(const Value& data, OfflineProxy& state) {
+    state.flagInGameActiveEarth = false;
+    const std::string alias = data.text("alias");
+    const Value& episode = findEntry(state.cms["episode_bonus_levels"]["episodes"], alias);
+    if (!episode.isSet()) return Value::object();
+
+    for (LocalState::BonusLevel& level : state.bonusLevels) {
+        if (level.alias == alias) level.done = 1;
+    }
+    return Value::object({{"alias", alias}, {"rewards", state.credit(episode["rewards"])}});
+}
+
+// ---- More shots ----
+
+Value RequestBuyOutBubbles::packing(const Value& data) const {
+    return fieldsOf(data, {"alias", "attempt", "key"});
+}
+
+Value RequestBuyOutBubbles::response(const Value& answer) {
+    constexpr int dearestAttempt = 4;
+    if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
+    Value state = readGains(answer);
+    const int attempt = requestData().integer("attempt");
+    state.edit("currentLevelData").set("attempt", attempt < dearestAttempt ? attempt + 1 : attempt);
+    return state;
+}
+
+Value RequestBuyOutBubblesOffline::answer(const Value& data, OfflineProxy& state) {
+    const Value& mode = findEntry(state.cms["level_failend"]["modes"], data.text("alias"));
+    for (const Value& attempt : mode["attempts"].items()) {
+        if (attempt.integer("attempt") != data.integer("attempt")) continue;
+        if (!state.takeCoins(attempt["object"].integer("cost"))) return errorAnswer(ServerErrorCode::NO_MONEY);
+        return Value::object({{"coins", state.coins}, {"balls", attempt["object"]["count_balls"]}});
+    }
+    return Value::object();
+}
+
+}  // namespace game

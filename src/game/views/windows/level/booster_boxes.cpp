@@ -1,0 +1,157 @@
+#include "game/views/windows/level/booster_boxes.h"
+
+#include <algorithm>
+
+#include "platform/tween/tween.h"
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/common/user_control.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/reward_row.h"
+#include "game/views/widgets/tooltip.h"
+#include "game/views/windows/boosters/buy_booster_windows.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/audio/audio.h"
+
+namespace game {
+
+using platform::Event;
+using platform::Ref;
+using platform::TouchPhase;
+using tarvex::Composition2D;
+
+/// One box: shut while its booster is locked or not yet presented; else with its stock, a tick or a plus.
+class BoosterBoardCmp final : public tarvex::ComponentBase {
+public:
+    BoosterBoardCmp(BoosterWindow& window, Ref<BoosterItem> booster, double pointerOffset)
+        : item(std::move(booster)),
+          window_(&window),
+          tooltip_(platform::make<Tooltip>(&window.part("tips"))) {
+        tooltip_->setSide(Tooltip::BOTTOM);
+        tooltip_->offset = pointerOffset;
+    }
+
+    void update() {
+        if (box().playing()) return;
+        const bool open = !item->locked() && !item->present();
+        box().goTo(open ? box().totalFrames() - 1 : 0);
+        if (!open) return;
+        if (item->count() > 0 && item->active()) window_->setChosen(item.get(), true);
+        answers_ = answers_ || !window_->keepsPreselected || !window_->isChosen(item.get());
+        showMarks();
+    }
+
+    void present() {
+        if (item->locked() || !item->present()) return;
+        window_->model().get<BoostersProxy>()->boosterPresented(*item);
+        window_->setChosen(item.get(), item->count() > 0);
+        showMarks();
+        tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false, tarvex::AudioGroup::SOUND);
+        box().playToEnd({this, [this] {
+                             box().stop();
+                             update();
+                         }});
+    }
+
+    void dispose() override {
+        tooltip_->dispose();
+        ComponentBase::dispose();
+    }
+
+    const Ref<BoosterItem> item;
+
+private:
+    Composition2D& box() const { return *view<Composition2D>(); }
+
+    void init() override {
+        showIcon(box().child<Composition2D>("icoBooster"), item->product());
+        box().addEventListener(Event::touched, {this, &BoosterBoardCmp::onTouch});
+        shine();
+    }
+
+    void showMarks() const {
+        const bool chosen = window_->isChosen(item.get());
+        box().child("used").setVisible(chosen);
+        box().child("tick").setVisible(chosen);
+        box().child("count").setVisible(!chosen && item->count() > 0);
+        box().child("plus").setVisible(item->count() <= 0);
+        box().child<tarvex::Text2D>("count.txtCount").setText(std::to_string(item->count()));
+    }
+
+    void shine() {
+        auto& gleam = box().child<Composition2D>("blick");
+        gleam.goTo(0);
+        platform::Tween::to(&gleam, 0.7, {{"currentFrame", gleam.totalFrames() - 1}}, platform::ease::cubicInOut)
+            ->delay(platform::Random::between(2, 5))
+            ->onComplete({this, &BoosterBoardCmp::shine});
+    }
+
+    void onTouch(const Event& event) {
+        const platform::Touch* touch = event.touch(box());
+        const bool deaf = !answers_ || !window_ || window_->isClosing() ||
+                          (window_->obeysUserControl && !CommonProxy::userControlEnable());
+        const bool held = !deaf && touch && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
+        box().child<Composition2D>("plus").goTo(held ? 1 : 0);
+        showTooltip(held);
+        if (!deaf && touch && touch->phase == (window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended))
+            choose();
+    }
+
+    void showTooltip(bool shown) const {
+        constexpr double upperEdge = -50;
+        if (shown) {
+            tooltip_->x = box().x();
+            tooltip_->y = box().y() + upperEdge;
+            tooltip_->setText(localized(item->description()));
+            tooltip_->refresh();
+        }
+        tooltip_->setVisible(shown);
+    }
+
+    void choose() const {
+        if (item->count() <= 0) {
+            showTooltip(false);
+            return openWindow<BuyBoosterStartLevelMediator>(item->alias());
+        }
+        tarvex::Audio::play(Sounds::SOUND_BOOSTER_CLICKACTIVE, false, tarvex::AudioGroup::SOUND);
+        window_->setChosen(item.get(), !window_->isChosen(item.get()));
+        showMarks();
+    }
+
+    platform::Weak<BoosterWindow> window_;
+    Ref<Tooltip> tooltip_;
+    bool answers_ = false;
+};
+
+void BoosterWindow::fill() {
+    constexpr double pointerOffsets[]{0.3, 0.5, 0.7};
+    const BoosterItems boosters = model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel);
+    for (std::size_t i = 0; i < std::size(pointerOffsets); ++i) {
+        Composition2D& box = part("box" + std::to_string(i + 1));
+        box.setVisible(i < boosters.size());
+        if (i < boosters.size())
+            boxes_.emplace_back(&box.addComponent<BoosterBoardCmp>(*this, boosters[i], pointerOffsets[i]));
+    }
+    updateBoosters();
+    addNotificationListener(GameNotifications::DATA_UPDATED, {this, &BoosterWindow::updateBoosters});
+}
+
+void BoosterWindow::opened() {
+    for (const auto& box : boxes_) box->present();
+}
+
+void BoosterWindow::updateBoosters() {
+    for (const auto& box : boxes_) box->update();
+}
+
+bool BoosterWindow::isChosen(const BoosterItem* booster) const {
+    return std::ranges::find(chosen_, booster, &Ref<BoosterItem>::get) != chosen_.end();
+}
+
+void BoosterWindow::setChosen(BoosterItem* booster, bool chosen) {
+    if (!chosen) std::erase(chosen_, booster);
+    if (chosen && !isChosen(booster)) chosen_.emplace_back(booster);
+}
+
+void BoosterWindow::startLevel() { send(GameNotifications::START_LEVEL, platform::make<StartLevelVO>(chosen_)); }
+
+}  // namespace game

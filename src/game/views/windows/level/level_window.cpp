@@ -1,0 +1,60 @@
+#include "game/views/windows/level/level_window.h"
+
+#include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/mechanics/counters.h"
+#include "game/views/content_names.h"
+#include "game/views/widgets/reward_row.h"
+#include "tarvex/framework/render/render.h"
+
+namespace game {
+
+using tarvex::Composition2D;
+using tarvex::LevelMode;
+
+CurrentLevelProxy& LevelWindow::level() { return *platform::Facade::instance().model.get<CurrentLevelProxy>(); }
+
+std::string LevelWindow::bestScoreText(std::string_view key) {
+    const int best = level().bestScore();
+    return localized(key) + (best > 0 ? ": " + groupedNumber(best) : "");
+}
+
+void LevelWindow::hideFriends() const {
+    for (const char* name :
+         {"winRopeLeft", "winRopeRight", "woodPanel", "board_1", "board_2", "board_3", "btnSendToAll"})
+        setVisible(name, false);
+}
+
+void LevelWindow::showBonusRewards() const {
+    const BonusLevelData* bonus = model().get<BonusLevelProxy>()->getBonusLevelByAlias(level().alias());
+    showRewards(part("rewards"), bonus ? bonus->rewardProductList : Products());
+}
+
+void LevelWindow::showLifeIcon(Composition2D& clip) const {
+    clip.child("heart").setVisible(!onMoon());
+    clip.child("balloon").setVisible(onMoon());
+}
+
+void LevelWindow::showGoalProgress(Composition2D& clip) {
+    const auto& counters = *platform::Facade::instance().model.get<GameRoomProxy>();
+    const bool bonus = level().isBonus();
+    showGoalIcon(clip.child<Composition2D>("neededIcon"), bonus ? LevelMode::HIT : level().mode());
+    showProgress(clip.child<Composition2D>("groove"), bonus ? 0 : counters.goalProgress().current(),
+                 bonus ? 1 : counters.goal);
+}
+
+void showGoalIcon(Composition2D& place, std::string_view mode) {
+    constexpr std::pair<std::string_view, std::string_view> icons[]{
+        {LevelMode::CLASSIC, "cell"}, {LevelMode::HIT, "boss"}, {LevelMode::SAVE, "chicks"}, {LevelMode::WHEEL, "key"}};
+    for (const auto& [its, icon] : icons) {
+        if (its != mode) continue;
+        tarvex::Render::getView(
+            std::string(Content::IN_GAME_UI) + "/kit$ui$intefaces$panels$_bar_panel$_parts$" + std::string(icon) +
+                "_goal_icon",
+            {&place, [&place](const tarvex::Result& result) {
+                 auto* picture = result.data().object<tarvex::ViewDefinition>();
+                 if (picture && place.exemplarsCount() == 0) place.addChild(picture->getNew());
+             }});
+    }
+}
+
+}  // namespace game

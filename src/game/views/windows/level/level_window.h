@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/dataBase/gameplay/current_level.h"
+#include "game/views/windows/game_window.h"
+
+namespace game {
+
+/// A window about the current level.
+class LevelWindow : public GameWindow {
+public:
+    static CurrentLevelProxy& level();
+    /// "Best score: 18 650"; the words alone before the first win.
+    static std::string bestScoreText(std::string_view key);
+
+protected:
+    using GameWindow::GameWindow;
+    bool onMoon() const override { return level().isMoonLevel(); }
+
+    /// The boards of friends below the panel, and their button.
+    void hideFriends() const;
+    /// Fills the row "rewards" with what the bonus level pays.
+    void showBonusRewards() const;
+    /// Shows "heart" or "balloon" of a clip: what a try costs here.
+    void showLifeIcon(tarvex::Composition2D& clip) const;
+    /// Fills a `goalProgress` of the layouts from the running level. A bonus level's goal is the raven's chest.
+    static void showGoalProgress(tarvex::Composition2D& clip);
+};
+
+/// Puts the picture of a mode's goal into a clip, unless it has one.
+void showGoalIcon(tarvex::Composition2D& place, std::string_view mode);
+
+}  // namespace game

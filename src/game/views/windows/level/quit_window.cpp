@@ -1,0 +1,122 @@
+#include "game/views/windows/level/quit_window.h"
+
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/options/local_options_proxy.h"
+#include "game/mechanics/counters.h"
+#include "game/mechanics/names.h"
+#include "game/views/gui/goal_popup.h"
+#include "platform/scene/renderer.h"
+
+namespace game {
+
+using platform::Timers;
+
+namespace {
+
+class LevelQuitButtonsCommand final : public WindowButtons<LevelQuitMediator> {
+    void pressed(const std::string& button) override {
+        if (button == "btnEndGame") return window().quit();
+        if (button.starts_with("btnMusic")) return window().flipMusic();
+        if (button.starts_with("btnSound")) return window().flipSound();
+        closeWindow();
+    }
+};
+
+class LevelQuitTextUpdateCommand final : public WindowTexts<LevelQuitMediator> {
+    void write(LevelQuitMediator& window) override {
+        window.setText("txtDescription", localized(window.level().isMoonLevel() ? "level_quit_window_description_moon"
+                                                                                : "level_quit_window_description_earth"));
+    }
+};
+
+}  // namespace
+
+/// While it is there, everything on the stage stands still, and needs no drawing.
+class LevelQuitMediator::Standstill {
+public:
+    Standstill() {
+        if (auto* renderer = platform::Renderer::current()) stop(*renderer->stage(), renderer->clock());
+        platform::Tween::pauseAll();
+    }
+    Standstill(const Standstill&) = delete;
+    Standstill& operator=(const Standstill&) = delete;
+    ~Standstill() {
+        platform::Tween::resumeAll();
+        auto* renderer = platform::Renderer::current();
+        for (const auto& clip : stopped_) {
+            const auto* view = dynamic_cast<platform::DisplayObject*>(clip.get());
+            if (renderer && view && view->stage()) renderer->clock().add(clip.get());
+        }
+    }
+
+private:
+    void stop(platform::DisplayObject& view, platform::AnimationClock& clock) {
+        if (auto* clip = dynamic_cast<platform::Animatable*>(&view); clip && clock.contains(clip)) {
+            clock.remove(clip);
+            stopped_.emplace_back(clip);
+        }
+        if (auto* container = dynamic_cast<platform::Container*>(&view)) {
+            for (const auto& child : container->children()) stop(*child, clock);
+        }
+    }
+
+    std::vector<platform::Weak<platform::Animatable>> stopped_;
+};
+
+LevelQuitMediator::LevelQuitMediator()
+    : LevelWindow(NAME, Priority::PRIORITY_NORMAL, commands<LevelQuitButtonsCommand, LevelQuitTextUpdateCommand>()) {}
+
+LevelQuitMediator::~LevelQuitMediator() = default;
+
+void LevelQuitMediator::fill() {
+    setVisible("heartIcon", !onMoon());
+    setVisible("chickIcon", onMoon());
+    showSwitches();
+    addNotificationListener(InGameNotifications::GOAL_REACHED, {this, [this] { close(); }});
+    display()->addEventListener(platform::Event::touched, {this, &LevelQuitMediator::wake});
+    wake();
+}
+
+/// This is the level's pause, too: when the player has walked away, the machine may rest.
+void LevelQuitMediator::wake() {
+    constexpr double patience = 8000;
+    still_.reset();
+    Timers::cancel(dozing_);
+    if (!isClosing()) dozing_ = Timers::after(patience, {this, [this] { still_ = std::make_unique<Standstill>(); }});
+}
+
+/// Each button shows how things are, and is named after what it does.
+void LevelQuitMediator::showSwitches() const {
+    auto& options = *model().get<LocalOptionsProxy>();
+    setVisible("btnMusicOff", options.musicVolume() > 0);
+    setVisible("btnMusicOn", options.musicVolume() <= 0);
+    setVisible("btnSoundOff", options.soundVolume() > 0);
+    setVisible("btnSoundOn", options.soundVolume() <= 0);
+}
+
+void LevelQuitMediator::flipMusic() {
+    auto& options = *model().get<LocalOptionsProxy>();
+    options.setMusicVolume(options.musicVolume() > 0 ? 0 : 1);
+    showSwitches();
+}
+
+void LevelQuitMediator::flipSound() {
+    auto& options = *model().get<LocalOptionsProxy>();
+    options.setSoundVolume(options.soundVolume() > 0 ? 0 : 1);
+    showSwitches();
+}
+
+void LevelQuitMediator::quit() {
+    view().del<PopupStartLevelMediator>();
+    const int score = model().get<GameRoomProxy>()->score().current();
+    send(InGameNotifications::GAME_QUIT);
+    send(GameNotifications::LEVEL_COMPLETE, platform::make<LevelCompleteVO>(LevelCompleteType::EXIT, score));
+    close();
+}
+
+void LevelQuitMediator::dispose() {
+    still_.reset();
+    LevelWindow::dispose();
+}
+
+}  // namespace game

@@ -1,0 +1,70 @@
+#include "game/views/windows/level/start_windows.h"
+
+#include "game/dataBase/common/user_control.h"
+
+namespace game {
+
+// ---- A level ----
+
+namespace {
+
+class StartLevelButtonsCommand final : public WindowButtons<StartLevelMediator> {
+    void pressed(const std::string& button) override {
+        if (!CommonProxy::userControlEnable()) return;
+        if (button == "btnPlay") window().play();
+        if (button == "btnClose") closeWindow();
+    }
+};
+
+class StartLevelTextUpdateCommand final : public WindowTexts<StartLevelMediator> {
+    void write(StartLevelMediator& window) override {
+        const CurrentLevelProxy& level = window.level();
+        fillIn(window.part<tarvex::Text2D>("txtLevel"), {level.levelData()->order()});
+        window.setText("txtHighScore", window.bestScoreText("start_level_window_high_score"));
+        window.setText("txtGoal", localized(level.linkageGoal()));
+    }
+};
+
+}  // namespace
+
+StartLevelMediator::StartLevelMediator()
+    : BoosterWindow(NAME, Priority::PRIORITY_LOW, commands<StartLevelButtonsCommand, StartLevelTextUpdateCommand>()) {
+    backdrop = Backdrop::whenOpen;
+    keepsPreselected = obeysUserControl = true;
+}
+
+void StartLevelMediator::fill() {
+    part("stars").goTo(level().levelData()->starsCount());
+    showGoalIcon(part("neededIcon"), level().mode());
+    hideFriends();
+    BoosterWindow::fill();
+}
+
+void StartLevelMediator::backdropTouched() {
+    if (CommonProxy::userControlEnable()) close();
+}
+
+// ---- A bonus level ----
+
+namespace {
+
+class StartBonusLevelButtonsCommand final : public WindowButtons<StartBonusLevelMediator> {
+    void pressed(const std::string& button) override {
+        if (button == "btnPlay") window().play();
+        if (button == "btnClose") closeWindow();
+    }
+};
+
+}  // namespace
+
+StartBonusLevelMediator::StartBonusLevelMediator()
+    : BoosterWindow(NAME, Priority::PRIORITY_LOW, commands<StartBonusLevelButtonsCommand>()) {
+    backdrop = Backdrop::whenOpen;
+}
+
+void StartBonusLevelMediator::fill() {
+    showBonusRewards();
+    BoosterWindow::fill();
+}
+
+}  // namespace game

@@ -1,0 +1,169 @@
+#include "game/views/windows/level/won_windows.h"
+
+#include "platform/tween/tween.h"
+#include "game/views/offers/offers_content.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/sounds/sounds.h"
+#include "platform/app/timers.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/render.h"
+
+namespace game {
+
+using platform::make;
+using platform::Timers;
+using tarvex::Composition2D;
+
+namespace {
+
+constexpr const char* wonEvent = "2";  // for the banners
+
+template <class Window>
+class GoOnCommand : public WindowButtons<Window> {
+    void pressed(const std::string&) override { this->window().goOn(); }
+};
+
+}  // namespace
+
+WonWindow::WonWindow(std::string_view name, Commands its)
+    : LevelWindow(name, Priority::PRIORITY_NORMAL, its),
+      saying_("level_complete_window_kessu_say_" + std::to_string(platform::Random::below(3))) {
+    backdrop = Backdrop::whenOpen;
+}
+
+void WonWindow::fill() {
+    tarvex::Render::getView("particles/finish_lvl/particle.pex", {this, [this](const tarvex::Result& result) {
+                                auto* blueprint = result.data().object<tarvex::ViewDefinition>();
+                                const auto petals = blueprint ? blueprint->getNew<tarvex::Particle2D>() : nullptr;
+                                if (!petals) return;
+                                part("particleContainer").addChild(petals);
+                                petals->start();
+                            }});
+}
+
+// ---- A level ----
+
+namespace {
+
+struct LevelCompleteButtonsCommand final : GoOnCommand<LevelCompleteMediator> {};
+
+class LevelCompleteTextUpdateCommand final : public WindowTexts<LevelCompleteMediator> {
+    void write(LevelCompleteMediator& window) override {
+        fillIn(window.part<tarvex::Text2D>("txtLevel"), {window.level().levelData()->order()});
+        window.setText("kessuSay.text", localized(window.saying()));
+        window.writeScore();
+    }
+};
+
+}  // namespace
+
+LevelCompleteMediator::LevelCompleteMediator()
+    : WonWindow(NAME, commands<LevelCompleteButtonsCommand, LevelCompleteTextUpdateCommand>()) {}
+
+void LevelCompleteMediator::fill() {
+    display()->setTouchable(false);  // the finger of the last shot may still be tapping
+    WonWindow::fill();
+    hideFriends();
+    for (const char* name : {"btnShare", "puzzleBoard", "puzzlePart"}) setVisible(name, false);
+    showGoal();
+    dropStars();
+    if (auto offer = OffersContentMediator::get().countWin()) addPostWindow(std::move(*offer));
+}
+
+void LevelCompleteMediator::showGoal() const {
+    constexpr double fps = 45;
+    Composition2D& goals = part("animType");
+    if (!goals.hasLabel(level().mode())) return;
+    goals.gotoLabel(level().mode());
+    auto& goal = goals.child<Composition2D>(level().mode());
+    goal.setFps(fps);
+    goal.playToEnd();
+}
+
+/// One after the other, each with a higher note, while the score counts up to the last of them.
+void LevelCompleteMediator::dropStars() {
+    constexpr std::string_view notes[]{Sounds::SOUND_INGAME_APPBRONZE, Sounds::SOUND_INGAME_APPSILVER,
+                                       Sounds::SOUND_INGAME_APPGOLD};
+    constexpr double first = 350, between = 380, fall = 160;  // milliseconds
+    const int score = level().resultScore();
+    const int stars = level().levelData()->calculateStars(score);
+    for (int i = 0; i < 3; ++i) {
+        Composition2D& star = part("stars.star" + std::to_string(i + 1));
+        star.setVisible(i < stars);
+        if (i >= stars) continue;
+        Timers::after(first + between * i, {&star, [&star] { star.playToEnd(); }});
+        Timers::after(first + between * i + fall,
+                      {this, [note = notes[i]] { tarvex::Audio::play(note, false, tarvex::AudioGroup::SOUND); }});
+    }
+    platform::Tween::to(this, (first + between * stars) / 1000, {platform::Goal(counted_, score)})
+        ->onUpdate({this, &LevelCompleteMediator::writeScore});
+}
+
+void LevelCompleteMediator::switchScreen() {
+    if (level().isMoonLevel())
+        return send(GameNotifications::OPEN_MOON, make<OpenMoonVO>(nullptr, postWindows_, wonEvent));
+
+    // The second episode has no gate and no passage: the map goes straight on to it.
+    WorldProxy& world = model().get<ProgressProxy>()->world();
+    const EpisodeData& own = *level().levelData()->episode();
+    const EpisodeData& reached = *world.lastUnlockedEpisode();
+    const bool entersSecond = reached.order() == 2 && reached.firstLevel()->state() == LevelState::AVAILABLE;
+    world.targetEpisode = (entersSecond ? reached : own).alias();
+    send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, postWindows_, wonEvent));
+}
+
+// ---- A bonus level ----
+
+namespace {
+
+struct BonusLevelCompleteButtonsCommand final : GoOnCommand<BonusLevelCompleteMediator> {};
+
+class BonusLevelCompleteTextUpdateCommand final : public WindowTexts<BonusLevelCompleteMediator> {
+    void write(BonusLevelCompleteMediator& window) override {
+        window.setText("kessuSay.text", localized(window.saying()));
+    }
+};
+
+}  // namespace
+
+BonusLevelCompleteMediator::BonusLevelCompleteMediator()
+    : WonWindow(NAME, commands<BonusLevelCompleteButtonsCommand, BonusLevelCompleteTextUpdateCommand>()) {}
+
+void BonusLevelCompleteMediator::fill() {
+    WonWindow::fill();
+    showBonusRewards();
+}
+
+void BonusLevelCompleteMediator::goOn() {
+    closeThen({this, [this] { send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, wonEvent)); }});
+}
+
+// ---- The last level ----
+
+namespace {
+
+/// Who has nothing left to play is invited to find his friends.
+class GameEndButtonsCommand final : public WindowButtons<GameEndMediator> {
+    void pressed(const std::string&) override {
+        closeWindow();
+        if (!FBConnectManager::isFBConnected()) send(GameNotifications::LOGIN_FB_AND_RELOAD);
+    }
+};
+
+class GameEndTextUpdateCommand final : public WindowTexts<GameEndMediator> {
+    void write(GameEndMediator& window) override {
+        window.setText("txtDescription", localized(window.level().isMoonLevel() ? "window_game_end_moon_description"
+                                                                                : "window_game_end_planet_description"));
+    }
+};
+
+}  // namespace
+
+GameEndMediator::GameEndMediator()
+    : LevelWindow(NAME, Priority::PRIORITY_NORMAL, commands<GameEndButtonsCommand, GameEndTextUpdateCommand>()) {
+    backdrop = Backdrop::never;
+}
+
+}  // namespace game

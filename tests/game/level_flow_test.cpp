@@ -1,0 +1,422 @@
+// From the start window to the result, by touches.
+
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+
+#include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/gui/goal_popup.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/windows/level/quit_window.h"
+#include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/level/won_windows.h"
+#include "support/levels.h"
+#include "support/scripted_player.h"
+
+using namespace game;
+using platform::make;
+
+namespace {
+
+constexpr RoomInsides room;
+
+/// Counts a notification while it lives.
+struct Heard : platform::Object {
+    explicit Heard(std::string_view name) {
+        platform::Facade::instance().addListener(name, {this, [this] { ++times; }});
+    }
+    int times = 0;
+};
+
+/// Twice, as impatient players do.
+void tapTwice(Player& player, std::string_view button) {
+    player.waitUntil([&] { return player.canTap(button); });
+    player.wait(0.6);
+    const platform::Rect place = player.visible(button)->getBounds(nullptr);
+    for (int i = 0; i < 2; ++i) player.tap(platform::Point{place.x + place.width / 2, place.y + place.height / 2});
+}
+
+void reachGoal() { room.game()->dispatch(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE); }
+
+void startBonusLevel(Player& player) {
+    player.facade.send(GameNotifications::PREPARE_LEVEL,
+                       make<PrepareLevelVO>("bonus_level_1", PrepareLevelVO::Window::bonus));
+    player.waitFor<StartBonusLevelMediator>();
+    player.picture("level-bonus-start");
+    tapTwice(player, "btnPlay");
+}
+
+void checkNothingStays(const std::vector<platform::LivingCount>& before) {
+    for (const auto& [name, living] : platform::livingObjects()) {
+        if (name == "tarvex::Entity") continue;  // used ones wait for the next level
+        const auto same = std::ranges::find(before, name, &platform::LivingCount::name);
+        CAPTURE(name);
+        CHECK(living <= (same == before.end() ? 0 : same->count));
+    }
+}
+
+}  // namespace
+
+TEST_CASE("a new player wins the first level with real shots, and the map leads him on to the second") {
+    Player player({.level = 0});
+    player.waitUntil([&] { return player.canTap("goal.txt"); });
+    player.wait(0.5);
+    player.picture("level-goal");
+    waitForFirstShot(player);
+    playToWin(player);
+    player.wait(0.6);
+    player.picture("level-won");
+    CHECK(player.state().curentOpenLevelAlias == "level_2");
+    CHECK(player.state().lives == 5);
+    CHECK(player.proxy<PlayerProxy>().feathers() == player.state().starsOf("level_1"));
+
+    tapTwice(player, "btnContinue");
+    player.waitFor<StartLevelMediator>();
+    CHECK(player.text("txtLevel") == "LEVEL 2");
+    player.picture("level-start-first");
+    tapTwice(player, "btnPlay");
+    waitForFirstShot(player);
+    CHECK(player.proxy<CurrentLevelProxy>().alias() == "level_2");
+}
+
+TEST_CASE("a lost level costs one life, and another try needs one") {
+    Player player({.level = 12, .lives = 2});
+    startLevel(player, "level_12");
+    runOutOfShots(player);
+    player.picture("level-out-of-bubbles");
+    tapTwice(player, "btnClose");
+    player.waitFor<LevelFailedMediator>();
+    player.picture("level-failed");
+    CHECK(player.state().lives == 1);
+
+    const auto starts = make<Heard>(GameNotifications::LEVEL_STARTED);
+    tapTwice(player, "btnRetry");
+    waitForFirstShot(player);
+    CHECK(starts->times == 1);
+
+    // The goal without the first star is a loss, too.
+    player.facade.send(GameNotifications::LEVEL_COMPLETE, make<LevelCompleteVO>(LevelCompleteType::WIN, 1));
+    player.waitFor<LevelFailedMediator>();
+    CHECK(player.visible("failedDesc"));
+    CHECK(player.state().lives == 0);
+    CHECK(player.state().curentOpenLevelAlias == "level_12");
+    player.tap("btnRetry");
+    player.wait(2);
+    CHECK(starts->times == 1);
+    CHECK(player.facade.view.has<LevelFailedMediator>());
+}
+
+TEST_CASE("more shots are paid once, and get dearer") {
+    Player player({.level = 3, .coins = 30});
+    startLevel(player, "level_3");
+    runOutOfShots(player);
+    tapTwice(player, "btnGoOn");
+    player.waitUntilGone<OutOfBubblesMediator>();
+    CHECK(player.state().coins == 18);
+    CHECK(room.game()->ammo() == 5);
+
+    runOutOfShots(player);
+    CHECK(player.text("txtPrice") == "18");
+    player.picture("level-out-of-bubbles-2");
+    player.tap("btnGoOn");
+    waitForFirstShot(player);
+    CHECK(player.proxy<PlayerProxy>().coins() == 0);
+    CHECK(room.game()->ammo() == 6);
+    CHECK(room.counters().activeBulletBooster() == BoosterAlias::FROG);
+
+    runOutOfShots(player);
+    player.tap("btnGoOn");
+    player.wait(1);
+    CHECK(room.game()->ammo() == 0);
+    CHECK(player.facade.view.has<OutOfBubblesMediator>());
+}
+
+TEST_CASE("leaving a level costs a life; playing on costs none") {
+    Player player({.level = 4});
+    startLevel(player, "level_4");
+    player.tap("btnExit");
+    player.waitFor<LevelQuitMediator>();
+    player.picture("level-quit");
+    player.wait(10);  // it dozes off
+    player.tap("btnPlayOn");
+    player.waitUntilGone<LevelQuitMediator>();
+    CHECK(player.state().lives == 5);
+
+    player.tap("btnExit");
+    tapTwice(player, "btnEndGame");
+    player.waitFor<MapMediator>();
+    CHECK(player.state().lives == 4);
+    player.restart();
+    CHECK(player.state().lives == 4);
+}
+
+TEST_CASE("a late win closes the window that would have cost something") {
+    Player player({.level = 3});
+    startLevel(player, "level_3");
+    const auto ends = make<Heard>(GameNotifications::LEVEL_COMPLETE);
+    room.game()->throwBubbles(20);  // the points for a star
+    SUBCASE("the offer of more shots") { runOutOfShots(player); }
+    SUBCASE("the question about leaving") {
+        player.tap("btnExit");
+        player.waitFor<LevelQuitMediator>();
+    }
+    reachGoal();
+    player.wait(0.5);
+    CHECK(player.windows() == "");
+    player.waitUntil([&] { return ends->times > 0; });
+    player.wait(3);
+    CHECK(ends->times == 1);
+    CHECK(player.state().coins == 100);
+}
+
+TEST_CASE("an attempt is booked once, whatever ends it again") {
+    Player player({.level = 3});
+    startLevel(player, "level_3");
+    winLevel(player, 2);
+    player.facade.send(GameNotifications::LEVEL_COMPLETE, make<LevelCompleteVO>(LevelCompleteType::EXIT, 0));
+    player.wait(1);
+    CHECK(player.windows() == "LevelCompleteMediator");
+    CHECK(player.state().lives == 5);
+    CHECK(player.state().starsOf("level_3") == 2);
+}
+
+TEST_CASE("a level that is still being celebrated when the game is closed is won") {
+    Player player({.level = 3});
+    startLevel(player, "level_3");
+    reachGoal();
+    player.wait(0.2);
+    player.restart();
+    CHECK(player.state().curentOpenLevelAlias == "level_4");
+    CHECK(player.state().lives == 5);
+}
+
+TEST_CASE("the boosters that are chosen are paid, and come into the level") {
+    Player player({.level = 24});
+    const auto stock = [&](std::string_view alias) { return player.proxy<BoostersProxy>().getItemByAlias(alias)->count(); };
+    const auto penguins = make<Heard>(InGameNotifications::USE_PENGUIN_BOOSTER);
+    const auto fairies = make<Heard>(InGameNotifications::USE_FAIRY_BOOSTER);
+    player.facade.send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>("level_22"));
+    player.waitFor<StartLevelMediator>();
+    for (const char* box : {"box2", "box2", "box1"}) player.tap(box);
+    player.wait(0.5);
+    player.picture("level-start");
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+    CHECK(penguins->times == 1);
+    CHECK(fairies->times == 0);
+    CHECK(stock(BoosterAlias::PENGUIN) == 1);
+    CHECK(stock(BoosterAlias::FAIRY) == 2);
+
+    // The next try begins without it.
+    loseLevel(player);
+    player.tap("box2");
+    player.tap("btnRetry");
+    waitForFirstShot(player);
+    CHECK(penguins->times == 1);
+    CHECK(fairies->times == 1);
+}
+
+TEST_CASE("a booster that a win has brought is presented before the next level, and comes along") {
+    Player player({.level = 13});
+    startLevel(player, "level_13");
+    winLevel(player);
+    player.tap("btnContinue");
+    auto& window = player.waitFor<StartLevelMediator>();
+    player.wait(1);
+    player.tap("box1");
+    REQUIRE(window.activatedItems().size() == 1);
+    CHECK(window.activatedItems().front()->alias() == BoosterAlias::PENGUIN);
+    CHECK(player.visible("box1.tick"));
+}
+
+TEST_CASE("a bonus level needs three stars, and pays once it has them") {
+    Player player({.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+    startBonusLevel(player);
+    waitForFirstShot(player);
+    while (room.game()->ammo() > 1) room.game()->removeFirstBubble(-1);
+    reachGoal();
+    player.waitFor<LevelFailedMediator>();
+    player.picture("level-bonus-failed");
+    CHECK(player.state().lives == 4);
+
+    player.tap("btnRetry");
+    waitForFirstShot(player);
+    winLevel(player);
+    player.picture("level-bonus-won");
+    tapTwice(player, "btnContinue");
+    player.waitFor<MapMediator>();
+    CHECK(player.proxy<PlayerProxy>().coins() == 120);
+    CHECK(player.proxy<BonusLevelProxy>().checkCompleted("episode_1"));
+
+    // It is not open any more.
+    startBonusLevel(player);
+    player.wait(2);
+    CHECK(player.sees<MapMediator>());
+    CHECK_FALSE(player.state().flagInGameActiveEarth);
+}
+
+TEST_CASE("a moon level is played for balloons") {
+    Player player({.level = 45, .moonLevel = 2, .lives = 0});
+    const auto toMoon = make<Heard>(GameNotifications::OPEN_MOON);
+    startLevel(player, "moon_2");
+    loseLevel(player);
+    player.picture("level-failed-moon");
+    CHECK(player.state().balloons == 4);
+    player.tap("btnRetry");
+    waitForFirstShot(player);
+    winLevel(player, 1);
+    player.picture("level-won-moon");
+    tapTwice(player, "btnContinue");
+    player.waitUntilGone<LevelCompleteMediator>();
+    CHECK(toMoon->times == 1);
+    CHECK(player.proxy<ProgressProxy>().moon().lastUnlockedLevel()->alias() == "moon_3");
+}
+
+TEST_CASE("the last level is followed by the end of the game") {
+    Player player({.level = 60});
+    startLevel(player, "level_60");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<GameEndMediator>();
+    player.picture("level-game-end");
+}
+
+TEST_CASE("a level that cannot be built costs no life and leads back to the map") {
+    Player player({.level = 3});
+    player.expectError("");
+    platform::Value twoInOneCell = LevelPicture{"0 0 1"}.level();
+    platform::Value& balls = twoInOneCell.edit("level").edit("graph");
+    balls.push(platform::Value(balls.at(0)));
+    player.facade.send(GameNotifications::PREPARE_LEVEL,
+                       make<PrepareLevelVO>("level_3", PrepareLevelVO::Window::start, nullptr, twoInOneCell));
+    player.tap("btnPlay");
+    player.waitUntil([&] { return player.logged("cannot be built"); });
+    player.waitFor<MapMediator>();
+    player.restart();
+    CHECK(player.state().lives == 5);
+}
+
+TEST_CASE("an author's level leaves the player's progress and lives alone") {
+    Player player({.level = 3, .lives = 0});
+    const auto tryOut = [&](const std::string& level) {
+        platform::Device::setLaunchParameter("level", level);
+        player.facade.send(GameNotifications::RELOAD_GAME);
+        player.play();
+    };
+    const auto file = player.folder / "mine.json";
+    std::ofstream(file) << platform::toJson(LevelPicture{"0 0 1"}.level());
+    for (const auto& [level, end] : {std::pair<std::string, std::string_view>{"3", LevelCompleteType::WIN},
+                                     {"40", LevelCompleteType::FAIL},
+                                     {file.string(), LevelCompleteType::WIN}}) {
+        CAPTURE(level);
+        tryOut(level);
+        waitForFirstShot(player);
+        player.state().lives = 2;
+        player.facade.send(GameNotifications::LEVEL_COMPLETE, make<LevelCompleteVO>(end, 100000));
+        player.waitFor<MapMediator>();
+        CHECK(player.state().lives == 2);
+        CHECK(player.state().levelScore("level_3") == 0);
+        CHECK_FALSE(player.proxy<ProgressProxy>().getLevelByAlias("level_3")->isPassed());
+    }
+    player.expectError("There is no level");
+    tryOut("/nowhere/lost.json");
+    player.waitFor<MapMediator>();
+}
+
+TEST_CASE("every great moment tells its end, once") {
+    Player player({.level = 0});
+    waitForFirstShot(player);
+    for (const std::string_view text : {BigText::GREAT, BigText::INCREDIBLE, BigText::RIOT_OF_COLORS, BigText::YOU_DID_IT,
+                                        BigText::LEVEL_COMPLETE, BigText::OUT_OF_BUBBLES, std::string_view("unknown")}) {
+        CAPTURE(text);
+        const auto ends = make<Heard>(InGameNotifications::EXCLAMATION_COMPLETE);
+        player.facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);
+        player.run(10);
+        player.facade.send(InGameNotifications::SHOW_BIG_TEXT, text);  // takes its place
+        player.run(240);
+        CHECK(ends->times == 1);
+    }
+}
+
+TEST_CASE("a level may be begun anew or reloaded at any moment, and nothing of it stays") {
+    Player player({.level = 1, .also = [](LocalState& state) { state.unlimitLivesCount = 1e6; }});
+    std::function<void(int)> leave;
+    SUBCASE("begun anew") {
+        leave = [&](int frames) {
+            player.facade.send(GameNotifications::START_LEVEL);
+            player.run(frames);
+            player.facade.send(GameNotifications::START_LEVEL);
+        };
+    }
+    SUBCASE("reloaded") {
+        leave = [&](int frames) {
+            player.facade.send(GameNotifications::RELOAD_GAME);
+            player.run(frames);
+            player.facade.send(GameNotifications::RELOAD_GAME);
+            player.play();
+        };
+    }
+    const auto leaveOften = [&] {
+        for (const int frames : {0, 1, 7, 90}) {
+            waitForFirstShot(player);
+            player.facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);
+            player.tap(platform::Point{100, 500});  // a ball flies
+            player.run(frames);
+            leave(frames);
+            player.wait(1);
+        }
+        waitForFirstShot(player);
+        player.wait(4);
+    };
+    leaveOften();  // what is loaded once stays
+    const auto before = platform::livingObjects();
+    leaveOften();
+    checkNothingStays(before);
+}
+
+namespace {
+
+/// Taps wildly, most often on buttons, and shoots in between. Afterwards he can still get into a level.
+void tapWildly(int seed, int taps) {
+    using platform::Random;
+    CAPTURE(seed);
+    Player player({.level = 27, .coins = 100000, .also = [](LocalState& state) { state.unlimitLivesCount = 1e6; }});
+    Random::seed(static_cast<std::uint64_t>(seed));
+    constexpr std::array buttons{"btnExit", "btnPlayOn", "btnEndGame", "btnRetry",    "btnClose",    "btnContinue",
+                                 "btnGoOn", "btnPlay",   "booster1",   "booster2",    "booster3",    "box1",
+                                 "box2",    "box3",      "btnMusicOn", "btnMusicOff", "launcher_26", "launcher_27"};
+    for (int i = 0; i < taps; ++i) {
+        player.run(Random::below(Random::below(8) == 0 ? 200 : 20));
+        std::vector<const platform::DisplayObject*> seen;
+        for (const char* name : buttons) {
+            if (const auto* button = player.visible(name)) seen.push_back(button);
+        }
+        if (!seen.empty() && Random::below(3) > 0) {
+            player.tap(*seen[static_cast<std::size_t>(Random::below(static_cast<int>(seen.size())))]);
+        } else {
+            player.tap(platform::Point{Random::between(0, 650), Random::between(130, 1000)});
+        }
+        if (!player.proxy<CurrentLevelProxy>().completeEnable) continue;
+        const int fate = Random::below(24);
+        if (fate == 0) reachGoal();
+        while (fate == 1 && room.game()->ammo() > 0) room.game()->removeFirstBubble(-1);
+    }
+    player.restart();
+    startLevel(player, "level_26");
+}
+
+}  // namespace
+
+TEST_CASE("no order of taps stops the game") {
+    for (int seed = 1; seed <= 3; ++seed) tapWildly(seed, 150);
+}
+
+TEST_SUITE("long") {
+    TEST_CASE("no order of thousands of taps stops the game") {
+        for (int seed = 100; seed < 200; ++seed) tapWildly(seed, 300);
+    }
+}

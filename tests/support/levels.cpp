@@ -1,0 +1,67 @@
+#include "support/levels.h"
+
+#include "game/controller/level/buy_out_bubbles.h"
+#include "game/views/gui/goal_popup.h"
+#include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/level/won_windows.h"
+#include "support/scripted_player.h"
+
+using namespace game;
+
+namespace {
+
+constexpr RoomInsides room;
+
+void waitForResult(Player& player) {
+    player.waitUntil([&] {
+        return player.sees<LevelCompleteMediator>() || player.sees<BonusLevelCompleteMediator>() ||
+               player.sees<LevelFailedMediator>();
+    });
+    player.wait(1);
+}
+
+void endLevel(Player& player, std::string_view type, int score) {
+    player.facade.send(GameNotifications::LEVEL_COMPLETE, platform::make<LevelCompleteVO>(type, score));
+    waitForResult(player);
+}
+
+}  // namespace
+
+void startLevel(Player& player, const std::string& alias) {
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(alias));
+    player.waitFor<StartLevelMediator>();
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+}
+
+void waitForFirstShot(Player& player) {
+    player.waitUntil([&] {
+        if (player.facade.view.has<PopupStartLevelMediator>() && player.canTap("goal.txt")) player.tap("goal.txt");
+        return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();
+    });
+}
+
+void winLevel(Player& player, int stars) {
+    const GameRoomProxy& level = room.counters();
+    endLevel(player, LevelCompleteType::WIN,
+             stars == 3 ? level.goldScoreGoal : stars == 2 ? level.silverScoreGoal : level.bronzeScoreGoal);
+}
+
+void loseLevel(Player& player) { endLevel(player, LevelCompleteType::FAIL, 0); }
+
+void runOutOfShots(Player& player) {
+    while (room.game()->ammo() > 0) room.game()->removeFirstBubble(-1);
+    player.waitFor<OutOfBubblesMediator>();
+}
+
+void playToWin(Player& player) {
+    ScriptedPlayer hands(player);
+    while (hands.play().ends == 0) {
+        auto& offer = player.waitFor<OutOfBubblesMediator>();
+        addShots(10);
+        player.facade.send(InGameNotifications::SESSION_CONTINUE);
+        offer.close();
+        player.waitUntilGone<OutOfBubblesMediator>();
+    }
+    waitForResult(player);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "support/player.h"
+
+// What the test player does in levels.
+//
+//     Player player({.level = 5});
+//     startLevel(player, "level_5");
+//     winLevel(player);
+//     player.tap("btnContinue");
+
+/// Opens the window of a level or a moon level, wherever he is, unless one is open; taps Play, and waits until
+/// he may shoot.
+void startLevel(Player& player, const std::string& alias);
+/// Taps the goal away, and waits until he may shoot.
+void waitForFirstShot(Player& player);
+
+/// Ends the running level at once, and waits for the window of the result.
+void winLevel(Player& player, int stars = 3);
+void loseLevel(Player& player);
+/// Throws his shots away, and waits for the window that offers more.
+void runOutOfShots(Player& player);
+
+/// With real shots, and with more for nothing when he runs out; waits for the window of the result.
+void playToWin(Player& player);
