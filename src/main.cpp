@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* help =
     "./play [--level NUMBER|FILE] [--seed NUMBER] [--picture FILE] [--offline | --server ADDRESS]\n"
-    "  --level    starts in that level; a level file may lie anywhere\n"
+    "  --level    tries that level out, and books nothing; a level file may lie anywhere\n"
     "  --seed     the same chances every time\n"
     "  --picture  saves a picture of the first quiet moment (PNG), then ends\n"
     "  --offline  as on a device without network\n"

@@ -13,6 +13,7 @@
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/counters.h"
+#include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/quit_window.h"
@@ -140,6 +141,7 @@ void LevelCompleteCommand::showResult() {
     } else {
         openWindow<LevelFailedMediator>(notEnoughScore_, current().isBonus());
     }
+    screens::announceMaintenance();
     send(GameNotifications::DATA_UPDATED);
     finish();
 }
