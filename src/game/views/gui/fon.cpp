@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "tarvex/framework/render/views/definitions.h"
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "platform/scene/mesh.h"

@@ -1,5 +1,6 @@
 #include "game/views/windows/level/lost_windows.h"
 
+#include "game/dataBase/offers/offers.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/offers/booster_pack_offer.h"
 #include "game/services/advertising_manager.h"

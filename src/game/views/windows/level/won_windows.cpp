@@ -1,5 +1,6 @@
 #include "game/views/windows/level/won_windows.h"
 
+#include "tarvex/framework/render/views/particle.h"
 #include "platform/tween/tween.h"
 #include "game/views/offers/offers_content.h"
 #include "game/dataBase/progress/progress_proxy.h"
