@@ -148,8 +148,10 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<SplashScreenMediator>(), &classOf<OffersContentMediator>(),
         &classOf<FullScreenMediator>(),   &classOf<tarvex::WindowsManager>(),
         &classOf<MapMediator>(),
+        &classOf<MapMediator>(),            // screens
         &classOf<SplashScreenMediator>(),
-        &classOf<OffersContentMediator>(),
+        &classOf<OffersContentMediator>(),  // what shows offers
+        &classOf<FullScreenMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };
     return rows;

@@ -63,7 +63,7 @@ void checkNothingStays(const std::vector<platform::LivingCount>& before) {
 
 TEST_CASE("a new player wins the first level with real shots, and the map leads him on to the second") {
     Player player({.level = 0});
-    player.waitUntil([&] { return player.canTap("goal.txt"); });
+    player.waitUntil([&] { return player.visible("goal.txt"); });
     player.wait(0.5);
     player.picture("level-goal");
     waitForFirstShot(player);
@@ -237,7 +237,7 @@ TEST_CASE("a bonus level needs three stars, and pays once it has them") {
     Player player({.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
     startBonusLevel(player);
     waitForFirstShot(player);
-    while (room.game()->ammo() > 1) room.game()->removeFirstBubble(-1);
+    throwShotsAway(player, 1);
     reachGoal();
     player.waitFor<LevelFailedMediator>();
     player.picture("level-bonus-failed");
@@ -403,7 +403,7 @@ void tapWildly(int seed, int taps) {
         if (!player.proxy<CurrentLevelProxy>().completeEnable) continue;
         const int fate = Random::below(24);
         if (fate == 0) reachGoal();
-        while (fate == 1 && room.game()->ammo() > 0) room.game()->removeFirstBubble(-1);
+        if (fate == 1) throwShotsAway(player);
     }
     player.restart();
     startLevel(player, "level_26");

@@ -36,7 +36,8 @@ void startLevel(Player& player, const std::string& alias) {
 
 void waitForFirstShot(Player& player) {
     player.waitUntil([&] {
-        if (player.facade.view.has<PopupStartLevelMediator>() && player.canTap("goal.txt")) player.tap("goal.txt");
+        if (player.facade.view.has<PopupStartLevelMediator>() && player.visible("goal.txt"))
+ player.tap(*player.visible("goal.txt"));
         return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();
     });
 }
@@ -49,8 +50,14 @@ void winLevel(Player& player, int stars) {
 
 void loseLevel(Player& player) { endLevel(player, LevelCompleteType::FAIL, 0); }
 
+void throwShotsAway(Player& player, int kept) {
+    player.facade.send(InGameNotifications::REMOVE_BUBBLE);
+    while (room.game()->ammo() > kept) room.game()->removeFirstBubble(-1);
+}
+
 void runOutOfShots(Player& player) {
-    while (room.game()->ammo() > 0) room.game()->removeFirstBubble(-1);
+    player.waitUntilGone<OutOfBubblesMediator>();
+    throwShotsAway(player);
     player.waitFor<OutOfBubblesMediator>();
 }
 

@@ -20,7 +20,8 @@ void waitForFirstShot(Player& player);
 /// Ends the running level at once, and waits for the window of the result.
 void winLevel(Player& player, int stars = 3);
 void loseLevel(Player& player);
-/// Throws his shots away, and waits for the window that offers more.
+void throwShotsAway(Player& player, int kept = 0);
+/// Throws them all away, and waits for the window that offers more.
 void runOutOfShots(Player& player);
 
 /// With real shots, and with more for nothing when he runs out; waits for the window of the result.
