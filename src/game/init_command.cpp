@@ -5,10 +5,10 @@
 
 #include "game/analytics/track_event.h"
 #include "game/controller/console_commands.h"
-#include "game/controller/server_sync.h"
 #include "game/controller/level/direct_start.h"
-#include "game/first_screen.h"
+#include "game/controller/server_sync.h"
 #include "game/dataBase/options/local_options_proxy.h"
+#include "game/first_screen.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/session.h"

@@ -1,11 +1,11 @@
 #include "game/registrations.h"
 
-#include "game/controller/level/start_level.h"
-#include "game/controller/level/level_complete.h"
-#include "game/controller/level/buy_out_bubbles.h"
 #include "game/controller/app_lifecycle.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/drive_data.h"
+#include "game/controller/level/buy_out_bubbles.h"
+#include "game/controller/level/level_complete.h"
+#include "game/controller/level/start_level.h"
 #include "game/controller/reload_game.h"
 #include "game/controller/server_sync.h"
 #include "game/controller/session.h"
@@ -149,10 +149,10 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<FullScreenMediator>(),   &classOf<tarvex::WindowsManager>(),
         &classOf<MapMediator>(),
         &classOf<MapMediator>(),            // screens
+        &classOf<MapMediator>(),  // screens
         &classOf<SplashScreenMediator>(),
         &classOf<OffersContentMediator>(),  // what shows offers
-        &classOf<FullScreenMediator>(),
-        &classOf<tarvex::WindowsManager>(),
+        &classOf<FullScreenMediator>(),    &classOf<tarvex::WindowsManager>(),
     };
     return rows;
 }

@@ -37,7 +37,8 @@ void tapTwice(Player& player, std::string_view button) {
     player.waitUntil([&] { return player.canTap(button); });
     player.wait(0.6);
     const platform::Rect place = player.visible(button)->getBounds(nullptr);
-    for (int i = 0; i < 2; ++i) player.tap(platform::Point{place.x + place.width / 2, place.y + place.height / 2});
+    for (int i = 0; i < 2; ++i)
+        player.tap(platform::Point{place.x + place.width / 2, place.y + place.height / 2});
 }
 
 void reachGoal() { room.game()->dispatch(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE); }
@@ -196,7 +197,9 @@ TEST_CASE("a level that is still being celebrated when the game is closed is won
 
 TEST_CASE("the boosters that are chosen are paid, and come into the level") {
     Player player({.level = 24});
-    const auto stock = [&](std::string_view alias) { return player.proxy<BoostersProxy>().getItemByAlias(alias)->count(); };
+    const auto stock = [&](std::string_view alias) {
+        return player.proxy<BoostersProxy>().getItemByAlias(alias)->count();
+    };
     const auto penguins = make<Heard>(InGameNotifications::USE_PENGUIN_BOOSTER);
     const auto fairies = make<Heard>(InGameNotifications::USE_FAIRY_BOOSTER);
     player.facade.send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>("level_22"));
@@ -330,8 +333,9 @@ TEST_CASE("an author's level leaves the player's progress and lives alone") {
 TEST_CASE("every great moment tells its end, once") {
     Player player({.level = 0});
     waitForFirstShot(player);
-    for (const std::string_view text : {BigText::GREAT, BigText::INCREDIBLE, BigText::RIOT_OF_COLORS, BigText::YOU_DID_IT,
-                                        BigText::LEVEL_COMPLETE, BigText::OUT_OF_BUBBLES, std::string_view("unknown")}) {
+    for (const std::string_view text :
+         {BigText::GREAT, BigText::INCREDIBLE, BigText::RIOT_OF_COLORS, BigText::YOU_DID_IT,
+          BigText::LEVEL_COMPLETE, BigText::OUT_OF_BUBBLES, std::string_view("unknown")}) {
         CAPTURE(text);
         const auto ends = make<Heard>(InGameNotifications::EXCLAMATION_COMPLETE);
         player.facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);
@@ -384,11 +388,13 @@ namespace {
 void tapWildly(int seed, int taps) {
     using platform::Random;
     CAPTURE(seed);
-    Player player({.level = 27, .coins = 100000, .also = [](LocalState& state) { state.unlimitLivesCount = 1e6; }});
+    Player player(
+        {.level = 27, .coins = 100000, .also = [](LocalState& state) { state.unlimitLivesCount = 1e6; }});
     Random::seed(static_cast<std::uint64_t>(seed));
-    constexpr std::array buttons{"btnExit", "btnPlayOn", "btnEndGame", "btnRetry",    "btnClose",    "btnContinue",
-                                 "btnGoOn", "btnPlay",   "booster1",   "booster2",    "booster3",    "box1",
-                                 "box2",    "box3",      "btnMusicOn", "btnMusicOff", "launcher_26", "launcher_27"};
+    constexpr std::array buttons{"btnExit",     "btnPlayOn",   "btnEndGame", "btnRetry", "btnClose",
+                                 "btnContinue", "btnGoOn",     "btnPlay",    "booster1", "booster2",
+                                 "booster3",    "box1",        "box2",       "box3",     "btnMusicOn",
+                                 "btnMusicOff", "launcher_26", "launcher_27"};
     for (int i = 0; i < taps; ++i) {
         player.run(Random::below(Random::below(8) == 0 ? 200 : 20));
         std::vector<const platform::DisplayObject*> seen;

@@ -18,7 +18,9 @@ namespace {
 template <class Request>
 Value answerTo(const Value& data) {
     Value answer;
-    sendRequest<Request>({.data = data, .onAnswer = platform::Callback<const Value&>::unowned([&](const Value& given) { answer = given; })});
+    sendRequest<Request>(
+        {.data = data,
+         .onAnswer = platform::Callback<const Value&>::unowned([&](const Value& given) { answer = given; })});
     return answer;
 }
 
@@ -35,8 +37,8 @@ TEST_CASE("a start arms and pays the chosen boosters, and brings the last scenar
     state.items = {{"Penguin_bubble", 2}};
     state.cms.set("game_scenarios", parseJson(R"({"levels": [{"alias": "1,2,7", "settings": [1]},
         {"alias": "7, 8", "settings": [2]}, {"alias": "17", "settings": [3]}]})"));
-    const Value answer = answerTo<RequestStartLevel>(
-        parseJson(R"({"alias": "level_2", "items": ["Penguin_bubble"], "itemsDisabled": ["Spirit_Bubble"]})"));
+    const Value answer = answerTo<RequestStartLevel>(parseJson(
+        R"({"alias": "level_2", "items": ["Penguin_bubble"], "itemsDisabled": ["Spirit_Bubble"]})"));
     CHECK(answer == parseJson(R"({"progress": {"permission": true},
         "boosters": {"Penguin_bubble": {"alias": "Penguin_bubble", "countMinus": 1, "active": true},
                      "Spirit_Bubble": {"alias": "Spirit_Bubble", "active": false}}, "gameScenario": [2]})"));
@@ -45,9 +47,12 @@ TEST_CASE("a start arms and pays the chosen boosters, and brings the last scenar
 }
 
 TEST_CASE("a server's refusals are understood") {
-    CHECK(platform::make<RequestStartMoonLevel>()->response(parseJson(R"({"error": 5})")) == Value("NoLives"));
+    CHECK(platform::make<RequestStartMoonLevel>()->response(parseJson(R"({"error": 5})")) ==
+          Value("NoLives"));
     CHECK(platform::make<RequestStartLevel>()->response(parseJson(R"({"error": 13})")).isAbsent());
-    CHECK(platform::make<RequestLevelComplete>()->response(parseJson(R"({"error": "11"})")).has("notEnoughScore"));
+    CHECK(platform::make<RequestLevelComplete>()
+              ->response(parseJson(R"({"error": "11"})"))
+              .has("notEnoughScore"));
 }
 
 TEST_CASE("what a loss costs") {

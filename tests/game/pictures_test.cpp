@@ -1,17 +1,17 @@
 #include <doctest/doctest.h>
 
-#include "support/game_room.h"
+#include "support/game_screen.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 
 TEST_CASE("a running level looks the same after the GPU has lost everything") {
-    GameRoom level(GameRoom::Window::hidden);
+    GameScreen level("1", GameScreen::Window::hidden);
+    level.run(400);  // the goal has been read
     auto& stage = *level.facade.view.get<tarvex::StageRenderMediator>();
     const auto picture = [&stage] {
         platform::Bitmap shot(650, 1156);
         stage.createScreenShot(shot);
         return shot;
     };
-    level.run(300);
     const platform::Bitmap before = picture();
     // Of a hundred pixels. Some always do: birds blink, and leaves wander along the aim.
     const auto changed = [&] {

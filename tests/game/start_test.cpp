@@ -14,6 +14,7 @@
 #include "platform/app/background.h"
 #include "platform/app/files.h"
 #include "platform/facade/facade.h"
+#include "support/player.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
@@ -66,13 +67,19 @@ struct Fixture {
 
 }  // namespace
 
-TEST_CASE_FIXTURE(Fixture, "a reload makes the data anew, keeps the settings, and leaves nothing behind") {
+TEST_CASE("a reload makes the data anew, keeps the settings, and leaves nothing behind") {
+    Player player({.plays = false});
+    platform::Facade& facade = player.facade;
+    const auto settle = [&player] {
+        player.play();
+        player.wait(15);
+    };
     int sessions = 0;
     const auto count = platform::Callback<const platform::Notification&>::unowned([&] { ++sessions; });
     facade.addListener(EventNotifications::SESSION_START, count);
-    start();
+    settle();
     CHECK(sessions == 1);
-    CHECK(facade.model.get<tarvex::LocalizationProxy>()->getText("button_play") == "Play");
+    CHECK(facade.model.get<tarvex::LocalizationProxy>()->getText("button_play") == "PLAY");
     OfflineProxy::get().coins = 7;
     const auto* configs = facade.model.get<CommonConfigsProxy>();
     const platform::Ref<CommonProxy> common = facade.model.get<CommonProxy>();

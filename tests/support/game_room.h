@@ -11,7 +11,9 @@
 
 /// What there is in the game room.
 struct RoomInsides {
-    game::GameRoomMediator* room() const { return platform::Facade::instance().view.get<game::GameRoomMediator>(); }
+    game::GameRoomMediator* room() const {
+        return platform::Facade::instance().view.get<game::GameRoomMediator>();
+    }
     game::Game* game() const { return room()->game(); }
     const game::GameRoomProxy& counters() const { return room()->proxy(); }
     tarvex::GridComponent* grid() const { return game()->grid()->get<tarvex::GridComponent>(); }

@@ -37,7 +37,7 @@ void startLevel(Player& player, const std::string& alias) {
 void waitForFirstShot(Player& player) {
     player.waitUntil([&] {
         if (player.facade.view.has<PopupStartLevelMediator>() && player.visible("goal.txt"))
- player.tap(*player.visible("goal.txt"));
+            player.tap(*player.visible("goal.txt"));
         return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();
     });
 }
@@ -45,7 +45,9 @@ void waitForFirstShot(Player& player) {
 void winLevel(Player& player, int stars) {
     const GameRoomProxy& level = room.counters();
     endLevel(player, LevelCompleteType::WIN,
-             stars == 3 ? level.goldScoreGoal : stars == 2 ? level.silverScoreGoal : level.bronzeScoreGoal);
+             stars == 3   ? level.goldScoreGoal
+             : stars == 2 ? level.silverScoreGoal
+                          : level.bronzeScoreGoal);
 }
 
 void loseLevel(Player& player) { endLevel(player, LevelCompleteType::FAIL, 0); }

@@ -11,8 +11,8 @@
 //     winLevel(player);
 //     player.tap("btnContinue");
 
-/// Opens the window of a level or a moon level, wherever he is, unless one is open; taps Play, and waits until
-/// he may shoot.
+/// Opens the window of a level or a moon level, wherever he is, unless one is open; taps Play, and waits
+/// until he may shoot.
 void startLevel(Player& player, const std::string& alias);
 /// Taps the goal away, and waits until he may shoot.
 void waitForFirstShot(Player& player);

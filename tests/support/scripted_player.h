@@ -44,7 +44,8 @@ public:
             answers_.push_back(more ? game::InGameNotifications::SESSION_CONTINUE
                                     : game::InGameNotifications::SESSION_COMPLETE);
             for (int i = 0; more && i < 5; ++i) {
-                screen_.facade.send(game::InGameNotifications::ADD_BUBBLE, platform::make<game::AddBubbleVO>());
+                screen_.facade.send(game::InGameNotifications::ADD_BUBBLE,
+                                    platform::make<game::AddBubbleVO>());
             }
             bought_ += more;
         });

@@ -2,12 +2,12 @@
 
 #include <map>
 
-#include "game/httpProtocol/requests/level_start.h"
-#include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/request.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/chests.h"
+#include "game/httpProtocol/requests/level_complete.h"
+#include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/shop.h"
 

@@ -1,7 +1,5 @@
 #include "game/mechanics/game_room.h"
 
-#include "game/views/gui/goal_popup.h"
-#include "game/views/gui/fon.h"
 #include "game/controller/level/start_level.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/gameplay/current_level.h"
@@ -20,6 +18,8 @@
 #include "game/mechanics/settings.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
+#include "game/views/gui/fon.h"
+#include "game/views/gui/goal_popup.h"
 #include "game/views/gui/in_game_gui.h"
 #include "platform/scene/renderer.h"
 #include "tarvex/framework/audio/audio.h"
@@ -277,11 +277,11 @@ void GameRoomMediator::listenToEngine() {
                                                               Quest::add("raise_score", points->score);
                                                           }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
-    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE,
-                       {this, [this] {
-                            send(InGameNotifications::PANDA_BOOSTER_USED);
-                            if (auto* ground = view().get<FonMediator>()) ground->blurOut();
-                        }});
+    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE, {this, [this] {
+                                                                send(InGameNotifications::PANDA_BOOSTER_USED);
+                                                                if (auto* ground = view().get<FonMediator>())
+                                                                    ground->blurOut();
+                                                            }});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});

@@ -1,18 +1,18 @@
 #include "game/mechanics/level_end.h"
 
-#include "game/screens.h"
-#include "tarvex/framework/base_notifications.h"
-#include "game/views/windows/level/lost_windows.h"
-#include "game/httpProtocol/offline_proxy.h"
 #include "game/analytics/track_event.h"
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/mechanics/boosters.h"
 #include "game/mechanics/heroes.h"
+#include "game/screens.h"
 #include "game/sounds/sounds.h"
+#include "game/views/windows/level/lost_windows.h"
 #include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -130,7 +130,8 @@ void LevelEnd::onFeastOver() {
     game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onFeastOver});
     const GameRoomProxy& counters = room_->proxy();
     if (state_ == State::over) return;
-    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && counters.score().current() < counters.goldScoreGoal) {
+    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() &&
+        counters.score().current() < counters.goldScoreGoal) {
         setMood(HeroCondition::CONDITION_SORROW);
         send(Names::HAPPY_ENEMY, {}, BigText::NONE);
         timer_ = Timers::after(pauseBeforeLeaving, {this, [this] { complete(LevelCompleteType::FAIL); }});
@@ -150,8 +151,10 @@ void LevelEnd::onGameLeft() {
     const GameRoomProxy& counters = room_->proxy();
     if (!goalMet_ || state_ == State::over || !counters.isActive()) return;
     const int balls = game().ammo();
-    const int score = counters.score().current() + game().config()["scores"].integer("fountain") * balls * (balls + 1) / 2;
-    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && score < counters.goldScoreGoal) return;
+    const int score =
+        counters.score().current() + game().config()["scores"].integer("fountain") * balls * (balls + 1) / 2;
+    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && score < counters.goldScoreGoal)
+        return;
     complete(LevelCompleteType::WIN, std::max(score, counters.bronzeScoreGoal));
     OfflineProxy::get().saveNow();
 }

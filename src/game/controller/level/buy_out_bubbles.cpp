@@ -26,9 +26,12 @@ struct SpecialBall {
     int type;
 };
 constexpr SpecialBall specialBalls[]{
-    {BoosterAlias::FROG, BubbleType::FROG},       {BoosterAlias::HEDGEHOG, BubbleType::SNOWBALL},
-    {BoosterAlias::TURTLE, BubbleType::TURTLE},   {SpecialBubbleAlias::MILL, BubbleType::MILL},
-    {SpecialBubbleAlias::FISH, BubbleType::FISH_HEDGEHOG}, {SpecialBubbleAlias::LINE_BLAST, BubbleType::LINE_BLAST},
+    {BoosterAlias::FROG, BubbleType::FROG},
+    {BoosterAlias::HEDGEHOG, BubbleType::SNOWBALL},
+    {BoosterAlias::TURTLE, BubbleType::TURTLE},
+    {SpecialBubbleAlias::MILL, BubbleType::MILL},
+    {SpecialBubbleAlias::FISH, BubbleType::FISH_HEDGEHOG},
+    {SpecialBubbleAlias::LINE_BLAST, BubbleType::LINE_BLAST},
 };
 
 }  // namespace
@@ -41,11 +44,13 @@ void addShots(int count) {
 void BuyOutBubblesCommand::execute(const platform::Notification& notification) {
     order_ = notification.body<OutBubblesVO>();
     if (!order_ || !order_->item)
-        throw platform::ThrowError("Телом оповещения \"BuyOutBubblesCommand\" должен быть объект OutBubblesVO.");
-    ask<RequestBuyOutBubbles>({.data = Value::object({{"key", model().get<PlayerProxy>()->authKey()},
-                                                      {"alias", order_->item->mode},
-                                                      {"attempt", model().get<CurrentLevelProxy>()->attemptStep()}}),
-                               .onAnswer = {this, &BuyOutBubblesCommand::onAnswer}});
+        throw platform::ThrowError(
+            "Телом оповещения \"BuyOutBubblesCommand\" должен быть объект OutBubblesVO.");
+    ask<RequestBuyOutBubbles>(
+        {.data = Value::object({{"key", model().get<PlayerProxy>()->authKey()},
+                                {"alias", order_->item->mode},
+                                {"attempt", model().get<CurrentLevelProxy>()->attemptStep()}}),
+         .onAnswer = {this, &BuyOutBubblesCommand::onAnswer}});
 }
 
 void BuyOutBubblesCommand::onAnswer(const Value& state) {
@@ -65,8 +70,8 @@ void BuyOutBubblesCommand::report() const {
     InGameSessionInfo& record = *model().get<CurrentLevelProxy>()->info();
     const auto purchase = BuyInfo::forCoins(item.cost, item.alias);
     purchase->expandInfo(BuyInfo::PRODUCT_PACK_NAME, item.alias);
-    purchase->addReceivedItem("continue_game",
-                              item.mode == FIRST_BUY ? "resume_first" : "cg_" + std::to_string(item.attempt), 1);
+    purchase->addReceivedItem(
+        "continue_game", item.mode == FIRST_BUY ? "resume_first" : "cg_" + std::to_string(item.attempt), 1);
     for (const SpecialBallOption& ball : item.generateSpecialBallsList()) {
         purchase->addReceivedItem("buster", ball.alias, ball.count);
         record.received(ball.alias, ball.count);

@@ -1,9 +1,9 @@
 #include "game/controller/level/direct_start.h"
 
-#include "game/zovedu_reduzu.h"
 #include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/zovedu_reduzu.h"
 #include "platform/app/device.h"
 #include "platform/app/files.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -56,7 +56,8 @@ void startAuthorsLevel(const Ref<Progress>& shown) {
         if (progress.getLevelByAlias(alias)) return start(alias, {}, true, shown);
     }
     // A level that is drawn, but has no place on a map yet.
-    const Value& drawn = Facade::instance().model.get<tarvex::AppProxy>()->getTypeConfig("levelDesign")["level_" + name];
+    const Value& drawn =
+        Facade::instance().model.get<tarvex::AppProxy>()->getTypeConfig("levelDesign")["level_" + name];
     start(ProgressProxy::TEST_LEVEL, drawn.isSet() ? drawn : readDesign(name), true, shown);
 }
 

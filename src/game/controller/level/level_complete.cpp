@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/dataBase/map/map_proxy.h"
 #include "game/analytics/track_event.h"
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
@@ -33,8 +33,10 @@ LevelData& level() { return *current().levelData(); }
 WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
 
 const platform::Class& requestFor(bool won) {
-    if (current().isBonus()) return won ? classOf<RequestCompleteBonusLevel>() : classOf<RequestFailBonusLevel>();
-    if (current().isMoonLevel()) return won ? classOf<RequestCompleteMoonLevel>() : classOf<RequestFailMoonLevel>();
+    if (current().isBonus())
+        return won ? classOf<RequestCompleteBonusLevel>() : classOf<RequestFailBonusLevel>();
+    if (current().isMoonLevel())
+        return won ? classOf<RequestCompleteMoonLevel>() : classOf<RequestFailMoonLevel>();
     return won ? classOf<RequestLevelComplete>() : classOf<RequestLevelFail>();
 }
 
@@ -78,7 +80,8 @@ void LevelCompleteCommand::report() {
 }
 
 Value LevelCompleteCommand::requestBody() const {
-    Value body = Value::object({{"tutorials", Value::list()}, {"key", model().get<PlayerProxy>()->authKey()}});
+    Value body =
+        Value::object({{"tutorials", Value::list()}, {"key", model().get<PlayerProxy>()->authKey()}});
     if (completeType_ == Type::WIN) {
         const int stars = level().calculateStars(resultScore_);
         const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);
@@ -115,7 +118,8 @@ void LevelCompleteCommand::addResult(Value& state) {
 
     if (state["playerData"].number("feathers") > 0) {
         receivedFeathers_ = level().calculateStars(resultScore_);
-        model().get<MapProxy>()->initFeathersReceiveTween(level().alias(), level().reachedFeathers(), receivedFeathers_);
+        model().get<MapProxy>()->initFeathersReceiveTween(level().alias(), level().reachedFeathers(),
+                                                          receivedFeathers_);
         state.edit("progress").edit("world_progress").set("level_feathers", ofLevel(receivedFeathers_));
     }
 }

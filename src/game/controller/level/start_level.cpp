@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/screens.h"
 #include "game/analytics/track_event.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/preloader.h"
@@ -15,6 +14,7 @@
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
+#include "game/screens.h"
 #include "game/views/gui/fon.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/gui/in_game_gui.h"
@@ -96,8 +96,8 @@ void StartLevelCommand::execute(const Notification& notification) {
 }
 
 void StartLevelCommand::coverScreen() {
-    const platform::Callback<> next(this, wish_->testMode ? &StartLevelCommand::loadScene
-                                                          : &StartLevelCommand::askPermission);
+    const platform::Callback<> next(
+        this, wish_->testMode ? &StartLevelCommand::loadScene : &StartLevelCommand::askPermission);
     if (view().has<SplashScreenMediator>() || view().has<PreloaderRenderMediator>()) return next();
     view().reg<SplashScreenMediator>(Progress::get(next));
 }
@@ -116,7 +116,8 @@ void StartLevelCommand::askPermission() {
 
 Value StartLevelCommand::requestBody() const {
     Value chosen = Value::list(), refused = Value::list();
-    for (const auto& booster : model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel)) {
+    for (const auto& booster :
+         model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel)) {
         const bool comes = std::ranges::find(wish_->iItems, booster) != wish_->iItems.end();
         (comes ? chosen : refused).push(booster->alias());
         if (comes) Quest::add("use_booster", 1);
@@ -158,8 +159,8 @@ void StartLevelCommand::loadScene() {
     UnitedGroupsMediator::loadKits(Unions::GAME_PLAY_UG, kits, loading->concat({}, 3));
     for (const char* name : {Unions::IN_GAME_UI_UG, Unions::WINDOWS_IN_GAME})
         view().get<UnitedGroupsMediator>()->loadUnion(name, loading->concat());
-    log::info("Ожидание рессурсов (", IN_GAME_RESOURCES[0], ",", IN_GAME_RESOURCES[1], ",", IN_GAME_RESOURCES[2],
-              ")...");
+    log::info("Ожидание рессурсов (", IN_GAME_RESOURCES[0], ",", IN_GAME_RESOURCES[1], ",",
+              IN_GAME_RESOURCES[2], ")...");
     if (!view().has<GameRoomMediator>()) view().reg<GameRoomMediator>();
     view().reg<FonMediator>(loading->concat());
     view().reg<InGameGUI>(loading->concat());
@@ -187,7 +188,9 @@ void StartLevelCommand::onRoom() {
         return uncoverScreen();
     constexpr double afterPreloader = 200;
     preloader->progress()->addReadyListener(
-        {this, [this] { platform::Timers::after(afterPreloader, {this, &StartLevelCommand::uncoverScreen}); }});
+        {this, [this] {
+             platform::Timers::after(afterPreloader, {this, &StartLevelCommand::uncoverScreen});
+         }});
 }
 
 void StartLevelCommand::showLevel() {
@@ -203,8 +206,9 @@ void StartLevelCommand::reportLoadingTime() const {
     const auto seconds = static_cast<int>((platform::Clock::now() - ZoveduReduzu::startDate) / 1000);
     const bool first = model().get<ProgressProxy>()->world().lastUnlockedLevel()->order() == 1;
     log::info(first ? "Время первой загрузки: " : "Время загрузки ингейма: ", seconds, " секунд");
-    sendAnalytics(TrackEvent::LOADING_EVENT,
-                  make<LoadingAddition>(first ? LoadingAddition::FIRST_LOAD : LoadingAddition::INGAME_LOAD, seconds));
+    sendAnalytics(
+        TrackEvent::LOADING_EVENT,
+        make<LoadingAddition>(first ? LoadingAddition::FIRST_LOAD : LoadingAddition::INGAME_LOAD, seconds));
 }
 
 void StartLevelCommand::uncoverScreen() {
@@ -224,7 +228,8 @@ void StartLevelCommand::refuse() {
     complete();
 }
 
-/// A loss without an alias only takes back the mark of a running level, for which the next login would charge.
+/// A loss without an alias only takes back the mark of a running level, for which the next login would
+/// charge.
 void StartLevelCommand::giveUp() {
     log::warning("The level \"", level().alias(), "\" cannot be built.");
     sendRequest(level().isMoonLevel() ? classOf<RequestFailMoonLevel>() : classOf<RequestLevelFail>(), {});
@@ -268,7 +273,8 @@ std::vector<std::string> kitsOfLevel(const tarvex::HexLevelDefinition& design, b
 // ---- The first moment of play ----
 
 void AfterTutorialOrPopUpCommand::arm() {
-    for (const auto name : {tarvex::WindowsCommands::WINDOW_CLOSED, tarvex::LayersNotifications::CLOSE_SCREEN})
+    for (const auto name :
+         {tarvex::WindowsCommands::WINDOW_CLOSED, tarvex::LayersNotifications::CLOSE_SCREEN})
         Facade::instance().control.reg<AfterTutorialOrPopUpCommand>(name);
 }
 
@@ -308,9 +314,11 @@ void ResetGameRoomCommand::execute(const Notification&) {
 void leaveLevel() {
     constexpr const char* lost = "3";  // for the banners
     if (level().isMoonLevel()) {
-        Facade::instance().send(GameNotifications::OPEN_MOON, make<OpenMoonVO>(nullptr, WindowRequests{}, lost));
+        Facade::instance().send(GameNotifications::OPEN_MOON,
+                                make<OpenMoonVO>(nullptr, WindowRequests{}, lost));
     } else {
-        Facade::instance().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, lost));
+        Facade::instance().send(GameNotifications::OPEN_MAP,
+                                make<OpenMapVO>(nullptr, WindowRequests{}, lost));
     }
 }
 

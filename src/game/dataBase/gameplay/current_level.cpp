@@ -2,10 +2,10 @@
 
 #include <cstdlib>
 
-#include "game/dataBase/hearts/hearts.h"
-#include "game/dataBase/balloons/balloons.h"
 #include "game/controller/level/level_vo.h"
 #include "game/controller/use_booster.h"
+#include "game/dataBase/balloons/balloons.h"
+#include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/utils/string_utility.h"
 

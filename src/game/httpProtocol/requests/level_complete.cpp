@@ -97,7 +97,8 @@ void giveBooster(LocalState& state, Value& answer) {
         const bool booster = type == "booster_start_level" || type == "booster_ingame";
         if (!booster || item.text("unlock") != state.curentOpenLevelAlias) continue;
         state.addItem({alias, item.integer("count")});
-        answer.set("unlocked_item", toValue(*std::ranges::find(state.items, alias, &LocalState::Item::alias)));
+        answer.set("unlocked_item",
+                   toValue(*std::ranges::find(state.items, alias, &LocalState::Item::alias)));
         return;
     }
 }
@@ -194,7 +195,8 @@ Value RequestCompleteMoonLevelOffline::answer(const Value& data, OfflineProxy& s
 
     const auto [best, first] = state.moonResults.try_emplace(win.alias, win.score);
     best->second = std::max(best->second, win.score);
-    if (first && state.lockedMoonEpisode.empty() && win.number >= aliasNumber(state.curentOpenMoonLevelAlias)) {
+    if (first && state.lockedMoonEpisode.empty() &&
+        win.number >= aliasNumber(state.curentOpenMoonLevelAlias)) {
         state.curentOpenMoonLevelAlias = next;
         answer.set("next", next);
     }
@@ -213,9 +215,10 @@ Value RequestCompleteBonusLevel::packing(const Value& data) const {
 
 Value RequestCompleteBonusLevel::response(const Value& answer) {
     Value state = readGains(answer);
-    state.set("complete_bonus_level", Value::object({{"alias", requestData().text("alias", answer.text("alias"))},
-                                                     {"done", 1},
-                                                     {"time_left", 0}}));
+    state.set(
+        "complete_bonus_level",
+        Value::object(
+            {{"alias", requestData().text("alias", answer.text("alias"))}, {"done", 1}, {"time_left", 0}}));
     return state;
 }
 
@@ -250,7 +253,8 @@ Value RequestBuyOutBubblesOffline::answer(const Value& data, OfflineProxy& state
     const Value& mode = findEntry(state.cms["level_failend"]["modes"], data.text("alias"));
     for (const Value& attempt : mode["attempts"].items()) {
         if (attempt.integer("attempt") != data.integer("attempt")) continue;
-        if (!state.takeCoins(attempt["object"].integer("cost"))) return errorAnswer(ServerErrorCode::NO_MONEY);
+        if (!state.takeCoins(attempt["object"].integer("cost")))
+            return errorAnswer(ServerErrorCode::NO_MONEY);
         return Value::object({{"coins", state.coins}, {"balls", attempt["object"]["count_balls"]}});
     }
     return Value::object();

@@ -2,8 +2,9 @@
 
 #include "game/httpProtocol/request.h"
 
-// A level is won. All three take {"key", "score", "alias", "tutorials", "st", "sc"}: "sc" are the stars of this
-// score, "st" those of the episode with them. Without an alias the level was only tried out, and earns nothing.
+// A level is won. All three take {"key", "score", "alias", "tutorials", "st", "sc"}: "sc" are the stars of
+// this score, "st" those of the episode with them. Without an alias the level was only tried out, and earns
+// nothing.
 
 namespace game {
 
@@ -39,8 +40,8 @@ struct RequestCompleteBonusLevel final : HTTPRequestBase {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// More shots for coins. Takes {"key", "alias": the mode of the shop's item, "attempt"}, and answers the coins
-/// that are left and the next attempt, or "NoMoney".
+/// More shots for coins. Takes {"key", "alias": the mode of the shop's item, "attempt"}, and answers the
+/// coins that are left and the next attempt, or "NoMoney".
 struct RequestBuyOutBubbles final : HTTPRequestBase {
     static constexpr std::string_view NAME = "byTurn";
     RequestBuyOutBubbles() : HTTPRequestBase(NAME) {}

@@ -71,9 +71,10 @@ Value begin(const std::string& level, const Value& data, LocalState& state, cons
         state.delOneItem(alias.asText());
     }
     lives.inLevel = true;
-    return Value::object({{"level_started", level},
-                          {"items", taken},
-                          {"active_items", Value::list({data["items"].items(), data["itemsDisabled"].items()})}});
+    return Value::object(
+        {{"level_started", level},
+         {"items", taken},
+         {"active_items", Value::list({data["items"].items(), data["itemsDisabled"].items()})}});
 }
 
 /// The levels of a scenario stand in one text: "1,2,7".

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-#include "tarvex/framework/render/views/definitions.h"
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "platform/scene/mesh.h"
 #include "platform/tween/tween.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/definitions.h"
 
 namespace game {
 
@@ -20,9 +20,12 @@ FonMediator::~FonMediator() = default;
 
 void FonMediator::onRegister() {
     const auto& level = *model().get<CurrentLevelProxy>();
-    const std::string kit =
-        "kits/backgrounds/" + (level.isMoonLevel() ? "moon_episode_1" : level.levelData()->episode()->alias()) + ".kit";
-    kit_.hold({kit}, {this, [this, kit] { tarvex::Render::getView(kit + "/background", {this, &FonMediator::show}); }});
+    const std::string kit = "kits/backgrounds/" +
+                            (level.isMoonLevel() ? "moon_episode_1" : level.levelData()->episode()->alias()) +
+                            ".kit";
+    kit_.hold({kit}, {this, [this, kit] {
+                          tarvex::Render::getView(kit + "/background", {this, &FonMediator::show});
+                      }});
 }
 
 void FonMediator::show(const tarvex::Result& result) {
@@ -40,7 +43,8 @@ void FonMediator::show(const tarvex::Result& result) {
 void FonMediator::tintTo(double tint) {
     constexpr double perSecond = 0.02 * 60;
     platform::Tween::killAllOf(this);
-    platform::Tween::to(this, std::abs(tint - tint_) / perSecond, {platform::Goal(tint_, tint)}, platform::ease::linear)
+    platform::Tween::to(this, std::abs(tint - tint_) / perSecond, {platform::Goal(tint_, tint)},
+                        platform::ease::linear)
         ->onUpdate({this, [this] {
                         if (auto* image = dynamic_cast<platform::Mesh*>(picture_.get()))
                             image->setColor(static_cast<platform::Rgb>(255 * tint_) * 0x010101);

@@ -27,12 +27,14 @@ constexpr double closingFps = 110;
 void PopupStartLevelMediator::onRegister() {
     holdsLevel_ = true;
     send(GameNotifications::POPUP_OPENED);
-    addNotificationListener(tarvex::BaseNotifications::APP_ACTIVATED, {this, &PopupStartLevelMediator::close});
+    addNotificationListener(tarvex::BaseNotifications::APP_ACTIVATED,
+                            {this, &PopupStartLevelMediator::close});
     Timers::after(timeStart, {this, &PopupStartLevelMediator::load});
 }
 
 void PopupStartLevelMediator::load() {
-    tarvex::Render::getView("compositions/windows/popup_level_goal.json", {this, &PopupStartLevelMediator::show});
+    tarvex::Render::getView("compositions/windows/popup_level_goal.json",
+                            {this, &PopupStartLevelMediator::show});
 }
 
 void PopupStartLevelMediator::show(const tarvex::Result& result) {

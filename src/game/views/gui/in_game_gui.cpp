@@ -7,10 +7,10 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/boosters.h"
 #include "game/mechanics/game_room.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
-#include "game/mechanics/boosters.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/windows/level/quit_window.h"
@@ -84,8 +84,9 @@ void InGameGUI::build(const Result& result) {
     setMood("idle");
     placeHelpers();
     makeButton(panels_->child("btnExit"), {this, [this] {
-                   if (!blocked_ && counters().ballsInCannon().current() > 0) openWindow<LevelQuitMediator>();
-               }});
+                                               if (!blocked_ && counters().ballsInCannon().current() > 0)
+                                                   openWindow<LevelQuitMediator>();
+                                           }});
 
     GameRoomProxy& counters = this->counters();
     counters.score().addChangeListener({this, &InGameGUI::onScore});
@@ -115,7 +116,8 @@ void InGameGUI::onPlayBegins() {
 }
 
 void InGameGUI::dispose() {
-    send(LayersNotifications::CLOSE_SCREEN, platform::make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    send(LayersNotifications::CLOSE_SCREEN,
+         platform::make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
     Mediator::dispose();
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/tween/tween.h"
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/sounds/sounds.h"
@@ -10,6 +9,7 @@
 #include "game/views/widgets/tooltip.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "platform/core/clock.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/audio/audio.h"
 
 namespace game {
@@ -80,7 +80,8 @@ private:
     void shine() {
         auto& gleam = box().child<Composition2D>("blick");
         gleam.goTo(0);
-        platform::Tween::to(&gleam, 0.7, {{"currentFrame", gleam.totalFrames() - 1}}, platform::ease::cubicInOut)
+        platform::Tween::to(&gleam, 0.7, {{"currentFrame", gleam.totalFrames() - 1}},
+                            platform::ease::cubicInOut)
             ->delay(platform::Random::between(2, 5))
             ->onComplete({this, &BoosterBoardCmp::shine});
     }
@@ -89,10 +90,12 @@ private:
         const platform::Touch* touch = event.touch(box());
         const bool deaf = !answers_ || !window_ || window_->isClosing() ||
                           (window_->obeysUserControl && !CommonProxy::userControlEnable());
-        const bool held = !deaf && touch && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
+        const bool held =
+            !deaf && touch && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
         box().child<Composition2D>("plus").goTo(held ? 1 : 0);
         showTooltip(held);
-        if (!deaf && touch && touch->phase == (window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended))
+        if (!deaf && touch &&
+            touch->phase == (window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended))
             choose();
     }
 
@@ -124,7 +127,8 @@ private:
 
 void BoosterWindow::fill() {
     constexpr double pointerOffsets[]{0.3, 0.5, 0.7};
-    const BoosterItems boosters = model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel);
+    const BoosterItems boosters =
+        model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel);
     for (std::size_t i = 0; i < std::size(pointerOffsets); ++i) {
         Composition2D& box = part("box" + std::to_string(i + 1));
         box.setVisible(i < boosters.size());
@@ -152,6 +156,8 @@ void BoosterWindow::setChosen(BoosterItem* booster, bool chosen) {
     if (chosen && !isChosen(booster)) chosen_.emplace_back(booster);
 }
 
-void BoosterWindow::startLevel() { send(GameNotifications::START_LEVEL, platform::make<StartLevelVO>(chosen_)); }
+void BoosterWindow::startLevel() {
+    send(GameNotifications::START_LEVEL, platform::make<StartLevelVO>(chosen_));
+}
 
 }  // namespace game

@@ -11,7 +11,9 @@ namespace game {
 using tarvex::Composition2D;
 using tarvex::LevelMode;
 
-CurrentLevelProxy& LevelWindow::level() { return *platform::Facade::instance().model.get<CurrentLevelProxy>(); }
+CurrentLevelProxy& LevelWindow::level() {
+    return *platform::Facade::instance().model.get<CurrentLevelProxy>();
+}
 
 std::string LevelWindow::bestScoreText(std::string_view key) {
     const int best = level().bestScore();
@@ -43,17 +45,20 @@ void LevelWindow::showGoalProgress(Composition2D& clip) {
 }
 
 void showGoalIcon(Composition2D& place, std::string_view mode) {
-    constexpr std::pair<std::string_view, std::string_view> icons[]{
-        {LevelMode::CLASSIC, "cell"}, {LevelMode::HIT, "boss"}, {LevelMode::SAVE, "chicks"}, {LevelMode::WHEEL, "key"}};
+    constexpr std::pair<std::string_view, std::string_view> icons[]{{LevelMode::CLASSIC, "cell"},
+                                                                    {LevelMode::HIT, "boss"},
+                                                                    {LevelMode::SAVE, "chicks"},
+                                                                    {LevelMode::WHEEL, "key"}};
     for (const auto& [its, icon] : icons) {
         if (its != mode) continue;
-        tarvex::Render::getView(
-            std::string(Content::IN_GAME_UI) + "/kit$ui$intefaces$panels$_bar_panel$_parts$" + std::string(icon) +
-                "_goal_icon",
-            {&place, [&place](const tarvex::Result& result) {
-                 auto* picture = result.data().object<tarvex::ViewDefinition>();
-                 if (picture && place.exemplarsCount() == 0) place.addChild(picture->getNew());
-             }});
+        tarvex::Render::getView(std::string(Content::IN_GAME_UI) +
+                                    "/kit$ui$intefaces$panels$_bar_panel$_parts$" + std::string(icon) +
+                                    "_goal_icon",
+                                {&place, [&place](const tarvex::Result& result) {
+                                     auto* picture = result.data().object<tarvex::ViewDefinition>();
+                                     if (picture && place.exemplarsCount() == 0)
+                                         place.addChild(picture->getNew());
+                                 }});
     }
 }
 

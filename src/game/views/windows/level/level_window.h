@@ -22,7 +22,8 @@ protected:
     void showBonusRewards() const;
     /// Shows "heart" or "balloon" of a clip: what a try costs here.
     void showLifeIcon(tarvex::Composition2D& clip) const;
-    /// Fills a `goalProgress` of the layouts from the running level. A bonus level's goal is the raven's chest.
+    /// Fills a `goalProgress` of the layouts from the running level. A bonus level's goal is the raven's
+    /// chest.
     static void showGoalProgress(tarvex::Composition2D& clip);
 };
 

@@ -1,20 +1,20 @@
 #include "game/views/windows/level/lost_windows.h"
 
-#include "game/dataBase/offers/offers.h"
-#include "game/views/offers/offers_content.h"
-#include "game/views/offers/booster_pack_offer.h"
-#include "game/services/advertising_manager.h"
-#include "game/httpProtocol/offline_proxy.h"
-#include "game/dataBase/advertising/advertising.h"
-#include "game/dataBase/hearts/lives.h"
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/controller/level/start_level.h"
+#include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/hearts/lives.h"
+#include "game/dataBase/offers/offers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/names.h"
 #include "game/screens.h"
+#include "game/services/advertising_manager.h"
 #include "game/sounds/sounds.h"
+#include "game/views/offers/booster_pack_offer.h"
+#include "game/views/offers/offers_content.h"
 #include "game/views/widgets/product_icon.h"
 #include "tarvex/framework/audio/audio.h"
 
@@ -43,13 +43,15 @@ class OutOfBubblesTextUpdateCommand final : public WindowTexts<OutOfBubblesMedia
 };
 
 const AdvDataVO* videoOffer() {
-    return platform::Facade::instance().model.get<AdvertisingProxy>()->getEventByAlias(AdvType::CONTINUE_LEVEL);
+    return platform::Facade::instance().model.get<AdvertisingProxy>()->getEventByAlias(
+        AdvType::CONTINUE_LEVEL);
 }
 
 }  // namespace
 
 OutOfBubblesMediator::OutOfBubblesMediator()
-    : LevelWindow(NAME, Priority::PRIORITY_NORMAL, commands<OutOfBubblesButtonCommand, OutOfBubblesTextUpdateCommand>()) {
+    : LevelWindow(NAME, Priority::PRIORITY_NORMAL,
+                  commands<OutOfBubblesButtonCommand, OutOfBubblesTextUpdateCommand>()) {
     backdrop = Backdrop::never;
     openingSound = closingSound = false;
     // Also while it still loads.
@@ -107,9 +109,9 @@ void OutOfBubblesMediator::showPack() {
     const bool due = packShots() > 0 && BoosterPackOfferModule::offer();
     setVisible("offer", due);
     if (!due) return;
-    pack_ = platform::make<BoosterPackOfferModule>(part("offer.oldPrice"), part("offer.btnBuy"), part("offer"),
-                                                   part<platform::DisplayObject>("offer.cross"), TagPlace::SALE,
-                                                   TagCurrency::FINISH_PACK);
+    pack_ = platform::make<BoosterPackOfferModule>(
+        part("offer.oldPrice"), part("offer.btnBuy"), part("offer"),
+        part<platform::DisplayObject>("offer.cross"), TagPlace::SALE, TagCurrency::FINISH_PACK);
     pack_->onBuySuccessCallback = {this, [this] { playOn(packShots()); }};
 }
 
@@ -174,10 +176,12 @@ class LevelFailedTextUpdateCommand final : public WindowTexts<LevelFailedMediato
     void write(LevelFailedMediator& window) override {
         const CurrentLevelProxy& level = window.level();
         const bool bonus = window.bonusLevel();
-        window.setText("txtLevel", bonus ? localized("failed_bonus_level_window_title")
-                                         : localized("level_failed_window_title", {level.levelData()->order()}));
-        window.setText("txtHighScore", level.bestScore() > 0 ? window.bestScoreText("level_failed_window_high_score")
-                                                             : localized("level_failed_window_courage"));
+        window.setText("txtLevel",
+                       bonus ? localized("failed_bonus_level_window_title")
+                             : localized("level_failed_window_title", {level.levelData()->order()}));
+        window.setText("txtHighScore", level.bestScore() > 0
+                                           ? window.bestScoreText("level_failed_window_high_score")
+                                           : localized("level_failed_window_courage"));
         window.setText("goal.txtGoal", localized(bonus ? "goal_bonus" : level.linkageGoal()));
     }
 };
@@ -185,7 +189,8 @@ class LevelFailedTextUpdateCommand final : public WindowTexts<LevelFailedMediato
 }  // namespace
 
 LevelFailedMediator::LevelFailedMediator(bool notEnoughScore, bool bonusLevel)
-    : BoosterWindow(NAME, Priority::PRIORITY_NORMAL, commands<LevelFailedButtonsCommand, LevelFailedTextUpdateCommand>()),
+    : BoosterWindow(NAME, Priority::PRIORITY_NORMAL,
+                    commands<LevelFailedButtonsCommand, LevelFailedTextUpdateCommand>()),
       notEnoughScore_(notEnoughScore),
       bonusLevel_(bonusLevel) {
     backdrop = Backdrop::whenOpen;

@@ -24,8 +24,9 @@ class LevelQuitButtonsCommand final : public WindowButtons<LevelQuitMediator> {
 
 class LevelQuitTextUpdateCommand final : public WindowTexts<LevelQuitMediator> {
     void write(LevelQuitMediator& window) override {
-        window.setText("txtDescription", localized(window.level().isMoonLevel() ? "level_quit_window_description_moon"
-                                                                                : "level_quit_window_description_earth"));
+        window.setText("txtDescription",
+                       localized(window.level().isMoonLevel() ? "level_quit_window_description_moon"
+                                                              : "level_quit_window_description_earth"));
     }
 };
 
@@ -64,7 +65,8 @@ private:
 };
 
 LevelQuitMediator::LevelQuitMediator()
-    : LevelWindow(NAME, Priority::PRIORITY_NORMAL, commands<LevelQuitButtonsCommand, LevelQuitTextUpdateCommand>()) {}
+    : LevelWindow(NAME, Priority::PRIORITY_NORMAL,
+                  commands<LevelQuitButtonsCommand, LevelQuitTextUpdateCommand>()) {}
 
 LevelQuitMediator::~LevelQuitMediator() = default;
 
@@ -82,7 +84,8 @@ void LevelQuitMediator::wake() {
     constexpr double patience = 8000;
     still_.reset();
     Timers::cancel(dozing_);
-    if (!isClosing()) dozing_ = Timers::after(patience, {this, [this] { still_ = std::make_unique<Standstill>(); }});
+    if (!isClosing())
+        dozing_ = Timers::after(patience, {this, [this] { still_ = std::make_unique<Standstill>(); }});
 }
 
 /// Each button shows how things are, and is named after what it does.

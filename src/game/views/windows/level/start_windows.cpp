@@ -28,7 +28,8 @@ class StartLevelTextUpdateCommand final : public WindowTexts<StartLevelMediator>
 }  // namespace
 
 StartLevelMediator::StartLevelMediator()
-    : BoosterWindow(NAME, Priority::PRIORITY_LOW, commands<StartLevelButtonsCommand, StartLevelTextUpdateCommand>()) {
+    : BoosterWindow(NAME, Priority::PRIORITY_LOW,
+                    commands<StartLevelButtonsCommand, StartLevelTextUpdateCommand>()) {
     backdrop = Backdrop::whenOpen;
     keepsPreselected = obeysUserControl = true;
 }

@@ -1,15 +1,15 @@
 #include "game/views/windows/level/won_windows.h"
 
-#include "tarvex/framework/render/views/particle.h"
-#include "platform/tween/tween.h"
-#include "game/views/offers/offers_content.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/sounds/sounds.h"
+#include "game/views/offers/offers_content.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/particle.h"
 
 namespace game {
 
@@ -35,13 +35,15 @@ WonWindow::WonWindow(std::string_view name, Commands its)
 }
 
 void WonWindow::fill() {
-    tarvex::Render::getView("particles/finish_lvl/particle.pex", {this, [this](const tarvex::Result& result) {
-                                auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-                                const auto petals = blueprint ? blueprint->getNew<tarvex::Particle2D>() : nullptr;
-                                if (!petals) return;
-                                part("particleContainer").addChild(petals);
-                                petals->start();
-                            }});
+    tarvex::Render::getView("particles/finish_lvl/particle.pex",
+                            {this, [this](const tarvex::Result& result) {
+                                 auto* blueprint = result.data().object<tarvex::ViewDefinition>();
+                                 const auto petals =
+                                     blueprint ? blueprint->getNew<tarvex::Particle2D>() : nullptr;
+                                 if (!petals) return;
+                                 part("particleContainer").addChild(petals);
+                                 petals->start();
+                             }});
 }
 
 // ---- A level ----
@@ -95,8 +97,9 @@ void LevelCompleteMediator::dropStars() {
         star.setVisible(i < stars);
         if (i >= stars) continue;
         Timers::after(first + between * i, {&star, [&star] { star.playToEnd(); }});
-        Timers::after(first + between * i + fall,
-                      {this, [note = notes[i]] { tarvex::Audio::play(note, false, tarvex::AudioGroup::SOUND); }});
+        Timers::after(
+            first + between * i + fall,
+            {this, [note = notes[i]] { tarvex::Audio::play(note, false, tarvex::AudioGroup::SOUND); }});
     }
     platform::Tween::to(this, (first + between * stars) / 1000, {platform::Goal(counted_, score)})
         ->onUpdate({this, &LevelCompleteMediator::writeScore});
@@ -138,7 +141,9 @@ void BonusLevelCompleteMediator::fill() {
 }
 
 void BonusLevelCompleteMediator::goOn() {
-    closeThen({this, [this] { send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, wonEvent)); }});
+    closeThen({this, [this] {
+                   send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, wonEvent));
+               }});
 }
 
 // ---- The last level ----
@@ -155,15 +160,17 @@ class GameEndButtonsCommand final : public WindowButtons<GameEndMediator> {
 
 class GameEndTextUpdateCommand final : public WindowTexts<GameEndMediator> {
     void write(GameEndMediator& window) override {
-        window.setText("txtDescription", localized(window.level().isMoonLevel() ? "window_game_end_moon_description"
-                                                                                : "window_game_end_planet_description"));
+        window.setText("txtDescription",
+                       localized(window.level().isMoonLevel() ? "window_game_end_moon_description"
+                                                              : "window_game_end_planet_description"));
     }
 };
 
 }  // namespace
 
 GameEndMediator::GameEndMediator()
-    : LevelWindow(NAME, Priority::PRIORITY_NORMAL, commands<GameEndButtonsCommand, GameEndTextUpdateCommand>()) {
+    : LevelWindow(NAME, Priority::PRIORITY_NORMAL,
+                  commands<GameEndButtonsCommand, GameEndTextUpdateCommand>()) {
     backdrop = Backdrop::never;
 }
 
