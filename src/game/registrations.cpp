@@ -137,23 +137,16 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 
 /// Screens and windows, in the order in which a reload ends them.
 const Registrations::Classes& Registrations::endedByReload() {
+    // clang-format off
     static const Classes rows{
-        &classOf<DirectPlay>(),
         &classOf<MapMediator>(),
         &classOf<LobbyGUI>(),
         &classOf<SplashScreenMediator>(),
         &classOf<OffersContentMediator>(),
         &classOf<FullScreenMediator>(),
-        &classOf<DirectPlay>(),           &classOf<MapMediator>(),
-        &classOf<SplashScreenMediator>(), &classOf<OffersContentMediator>(),
-        &classOf<FullScreenMediator>(),   &classOf<tarvex::WindowsManager>(),
-        &classOf<MapMediator>(),
-        &classOf<MapMediator>(),            // screens
-        &classOf<MapMediator>(),  // screens
-        &classOf<SplashScreenMediator>(),
-        &classOf<OffersContentMediator>(),  // what shows offers
-        &classOf<FullScreenMediator>(),    &classOf<tarvex::WindowsManager>(),
+        &classOf<tarvex::WindowsManager>(),
     };
+    // clang-format on
     return rows;
 }
 
