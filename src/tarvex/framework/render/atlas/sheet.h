@@ -10,7 +10,6 @@ namespace tarvex {
 constexpr int sheetMargin = 2;
 constexpr int maxSheetEdge = 2048;
 constexpr int minSheetEdge = 64;
-/// The largest picture that a sheet can hold.
 
 /// The part of a packed rectangle that shows the picture.
 IntegerRectangle innerPart(const IntegerRectangle& place);
