@@ -1,0 +1,35 @@
+#include <doctest/doctest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <thread>
+
+#include "game/sounds/sounds.h"
+#include "platform/sound/limiter.h"
+#include "support/player.h"
+#include "tarvex/framework/audio/audio.h"
+
+TEST_CASE("a dozen fanfares at once do not clip") {
+    const test::Folder folder;
+    const std::filesystem::path heard = folder / "mix.raw";
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+    {
+        Player player({.plays = false});
+        REQUIRE(platform::SoundOutput::open());
+        for (int i = 0; i < 12; ++i) tarvex::Audio::play(game::Sounds::SOUND_INGAME_DONETASK);
+        player.wait(1);
+        constexpr std::size_t halfASecond = 44100 * sizeof(float);
+        const auto enough = std::filesystem::file_size(heard) + halfASecond;
+        while (std::filesystem::file_size(heard) < enough) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    platform::SoundOutput::close();
+
+    const platform::Bytes bytes = platform::Files::read(heard).value();
+    std::vector<float> samples(bytes.size() / sizeof(float));
+    std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
+    float peak = 0;
+    for (const float sample : samples) peak = std::max(peak, std::abs(sample));
+    CHECK(peak == doctest::Approx(platform::Limiter::ceiling).epsilon(0.01));
+}
