@@ -22,7 +22,8 @@ TEST_CASE("a dozen fanfares at once do not clip") {
         player.wait(1);
         constexpr std::size_t halfASecond = 44100 * sizeof(float);
         const auto enough = std::filesystem::file_size(heard) + halfASecond;
-        while (std::filesystem::file_size(heard) < enough) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        while (std::filesystem::file_size(heard) < enough)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
     platform::SoundOutput::close();
 
