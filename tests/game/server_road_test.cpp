@@ -11,6 +11,7 @@
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/windows/connection/connection_windows.h"
 #include "support/player.h"
+#include "support/levels.h"
 
 using namespace game;
 using platform::Callback;
@@ -149,6 +150,28 @@ TEST_CASE("a push confirms only what it has carried, and nothing is pushed twice
     player.push();
     player.wait(0.5);
     CHECK(player.calls("mergeProgress") == pushes);
+}
+
+TEST_CASE("the state is pushed at the server's interval, but not in the background and not in a level") {
+    Asker player({.level = 3, .connected = true});
+    player.nameHim();
+    const auto isPushedWithin = [&](const auto& waiting) {
+        const int changed = ++player.state().feather;
+        waiting();
+        const auto pushes = player.outside.received("mergeProgress");
+        return std::ranges::count(pushes, changed, [](const Value& push) { return push.integer("feather"); }) > 0;
+    };
+    CHECK(isPushedWithin([&] { player.idle(12); }));
+
+    player.application.stage().deactivated.dispatch();
+    CHECK_FALSE(isPushedWithin([&] { player.idle(30); }));
+    CHECK(isPushedWithin([&] { player.application.stage().activated.dispatch(), player.wait(0.5); }));
+
+    startLevel(player, "level_3");
+    CHECK_FALSE(isPushedWithin([&] { player.idle(30); }));
+    winLevel(player, 2);
+    player.wait(1);
+    CHECK(player.outside.received("mergeProgress").back()["lvlResults"].at(0).text("alias") == "level_3");
 }
 
 TEST_CASE("a session that the server does not accept ends in a reload, with the progress intact") {

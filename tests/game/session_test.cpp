@@ -13,6 +13,9 @@
 #include "game/httpProtocol/support_record.h"
 #include "support/player.h"
 #include "tarvex/framework/base_notifications.h"
+#include "support/levels.h"
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/current_level.h"
 
 using namespace game;
 using platform::Clock;
@@ -99,6 +102,18 @@ TEST_CASE("a purchase outlasts a kill, and a level that was left running costs a
     CHECK(player.proxy<BalloonsProxy>().count() == 4);
     player.killAndRestart();
     CHECK(player.proxy<BalloonsProxy>().count() == 4);
+}
+
+TEST_CASE("a level's result outlasts a kill in the step after it") {
+    Player player({.level = 3});
+    startLevel(player, "level_3");
+    player.facade.send(GameNotifications::LEVEL_COMPLETE,
+                       platform::make<LevelCompleteVO>(LevelCompleteType::WIN, 100'000));
+    player.waitUntil([&] { return player.state().levelScore("level_3") > 0; });
+    player.run(1);
+    player.killAndRestart();
+    CHECK(player.state().curentOpenLevelAlias == "level_4");
+    CHECK(player.proxy<HeartsProxy>().count() == 5);
 }
 
 TEST_CASE("a state that does not read gives way to its previous copy, and is kept") {
