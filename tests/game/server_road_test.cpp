@@ -10,8 +10,8 @@
 #include "game/screens.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/windows/connection/connection_windows.h"
-#include "support/player.h"
 #include "support/levels.h"
+#include "support/player.h"
 
 using namespace game;
 using platform::Callback;
@@ -159,7 +159,8 @@ TEST_CASE("the state is pushed at the server's interval, but not in the backgrou
         const int changed = ++player.state().feather;
         waiting();
         const auto pushes = player.outside.received("mergeProgress");
-        return std::ranges::count(pushes, changed, [](const Value& push) { return push.integer("feather"); }) > 0;
+        return std::ranges::count(pushes, changed,
+                                  [](const Value& push) { return push.integer("feather"); }) > 0;
     };
     CHECK(isPushedWithin([&] { player.idle(12); }));
 

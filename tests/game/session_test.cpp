@@ -3,19 +3,19 @@
 #include <cmath>
 #include <filesystem>
 
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/balloons/balloons.h"
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/support_record.h"
+#include "support/levels.h"
 #include "support/player.h"
 #include "tarvex/framework/base_notifications.h"
-#include "support/levels.h"
-#include "game/controller/level/level_vo.h"
-#include "game/dataBase/gameplay/current_level.h"
 
 using namespace game;
 using platform::Clock;
