@@ -153,7 +153,8 @@ TEST_CASE("a push confirms only what it has carried, and nothing is pushed twice
 }
 
 TEST_CASE("the state is pushed at the server's interval, but not in the background and not in a level") {
-    Asker player({.level = 3, .connected = true});
+    Asker player(
+        {.level = 3, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
     player.nameHim();
     const auto isPushedWithin = [&](const auto& waiting) {
         const int changed = ++player.state().feather;
