@@ -25,10 +25,11 @@ const LivesProxy& livesOf(Player& player, bool moon) {
 }
 
 void visitStall(Player& player, bool moon = false) {
-    screens::openLivesWindow(moon);
     if (moon) {
+        screens::openLivesWindow(true);
         player.waitFor<GetBalloonsMediator>();
     } else {
+        player.tap("btnAddLife");
         player.waitFor<ExtraLivesMediator>();
     }
 }

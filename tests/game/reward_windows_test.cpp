@@ -2,10 +2,13 @@
 
 #include <doctest/doctest.h>
 
+#include "game/httpProtocol/requests/auth.h"
 #include "game/screens.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/widgets/reward_row.h"
 #include "support/player.h"
+#include "tarvex/framework/data/loading/content_proxy.h"
+#include "tarvex/framework/data/loading/types/data_types.h"
 
 using namespace game;
 using platform::make;
@@ -73,11 +76,28 @@ TEST_CASE("the reward windows show what was won") {
         CHECK(prize.height == doctest::Approx(200).epsilon(0.02));
         CHECK(prize.x + prize.width / 2 == doctest::Approx(325).epsilon(0.01));
     }
-    SUBCASE("the birthday greeting") {
-        openWindow<HappyBirthdayMediator>();
-        player.waitFor<HappyBirthdayMediator>();
-        player.picture("birthday");
-        player.tap("btnOk");
-        player.waitUntilGone<HappyBirthdayMediator>();
-    }
+}
+
+TEST_CASE("the first login with the birds is thanked for") {
+    Player player({.level = 5, .connected = true});
+    player.waitFor<GoodJobMediator>();
+    CHECK(player.reads("Coins for connecting"));
+    CHECK(player.visible("prizeBox.coins_3"));
+    player.picture("connected");
+}
+
+TEST_CASE("a birthday and a maintenance in the login come up over the map, one after the other") {
+    Player player({.level = 5, .plays = false});
+    player.waitUntil([&] { return player.canTap("btnPlay"); });
+    const auto login =
+        player.proxy<tarvex::ContentProxy>().getContent<tarvex::DataJSON>(RequestAuthOffline::TEMPLATE);
+    REQUIRE(login);
+    login->data.set("birthday", true);
+    login->data.set("shutdown", 600);
+    player.play();
+
+    player.waitFor<HappyBirthdayMediator>();
+    player.picture("birthday");
+    player.tap("btnOk");
+    player.waitForText("GARDEN WORK");
 }
