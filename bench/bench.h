@@ -13,6 +13,9 @@ struct Row {
     Row(std::string subject, double budget, std::string unit, std::function<double()> measure);
 };
 
+/// What this thread has spent so far.
+double cpuSeconds();
+
 /// Something that needs a process of its own: a start, or the memory of a fresh program.
 struct Task {
     Task(std::string name, std::function<void()> work);

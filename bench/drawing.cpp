@@ -19,11 +19,7 @@ namespace {
 
 constexpr int views = 2000, sheets = 3, frames = 200;
 
-double cpuSeconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
+using bench::cpuSeconds;
 
 struct Place {
     double x, y, angle;

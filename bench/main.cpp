@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <map>
 #include <stdexcept>
 #include <vector>
@@ -62,6 +63,12 @@ Row::Row(std::string subject, double budget, std::string unit, std::function<dou
 
 Task::Task(std::string name, std::function<void()> work) {
     tasks().emplace(std::move(name), std::move(work));
+}
+
+double cpuSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
 Spent run(const std::string& task) {

@@ -1,7 +1,6 @@
 // What a local request costs the frame in which it is sent: its rule, its support record, the translation and
 // the transfer to every proxy.
 
-#include <ctime>
 #include <stdexcept>
 
 #include "bench.h"
@@ -11,12 +10,6 @@
 
 namespace {
 
-double cpuMs() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
 /// A player who has won every level, and buys lives all day.
 struct Veteran : Player {
     Veteran() : Player({.level = 61, .moonLevel = 11, .coins = 1'000'000}) {}
@@ -24,15 +17,15 @@ struct Veteran : Player {
     /// The mean of so many requests.
     double millisecondsOf(int requests) {
         const int coins = state().coins;
-        const double start = cpuMs();
+        const double start = bench::cpuSeconds();
         for (int i = 0; i < requests; ++i) {
             state().lives = 0;
             game::ask<game::RequestLifeRefill>();
         }
-        const double spent = cpuMs() - start;
+        const double spent = bench::cpuSeconds() - start;
         if (coins - state().coins < requests) throw std::runtime_error("the requests were not answered");
         run(1);
-        return spent / requests;
+        return spent * 1000 / requests;
     }
 };
 

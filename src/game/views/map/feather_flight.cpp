@@ -103,7 +103,9 @@ void FeathersReceiveTween::release(const DisplayObject& star, int index) {
     DisplayObject* const feather = made.get();
     const Feather& kind = feathers[index];
     const auto colour = make<platform::ColorMatrixFilter>();
+    colour->adjustSaturation(0.6);
     colour->adjustHue(kind.hue);
+    colour->adjustBrightness(0.12);
     const Point from = star.matrixTo(layer_.get())({});
     feather->setPivot({feather->width() / 2, feather->height() / 2});
     feather->setPosition(from);

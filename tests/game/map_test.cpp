@@ -1,0 +1,283 @@
+#include <doctest/doctest.h>
+
+#include "game/controller/level/level_vo.h"
+#include "game/controller/open_screen_vo.h"
+#include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/requests/chests.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/splash_screen.h"
+#include "game/views/unions.h"
+#include "game/views/windows/chests/chest_reward_window.h"
+#include "support/player.h"
+#include "tarvex/framework/render/render.h"
+
+using namespace game;
+using platform::make;
+using platform::Notification;
+using platform::Point;
+using platform::Value;
+using tarvex::Progress;
+using Names = GameNotifications;
+
+namespace {
+
+/// Writes down the notifications that it listens to; "PrepareLevel" as its level.
+struct Diary final : platform::Object {
+    explicit Diary(std::initializer_list<std::string_view> names) {
+        for (const std::string_view name : names) platform::Facade::instance().addListener(name, {this, &Diary::note});
+    }
+    void note(const Notification& notification) {
+        const auto* level = notification.body<PrepareLevelVO>();
+        text += (level ? level->levelKey : notification.name()) + notification.value().asText() + " ";
+    }
+    std::string text;
+};
+
+/// Registers like a window, and tells when it does.
+template <int>
+struct Guest final : platform::Mediator {
+    explicit Guest(std::string greeting) : words(std::move(greeting)) {}
+    void onRegister() override { send("guest", words); }
+    std::string words;
+};
+
+WorldProxy& worldOf(Player& player) { return player.proxy<ProgressProxy>().world(); }
+
+void openMap(Player& player, const std::string& episode) {
+    worldOf(player).targetEpisode = episode;
+    player.facade.send(Names::OPEN_MAP);
+    player.waitUntilGone<SplashScreenMediator>();
+}
+
+/// As a won level leaves things: the next one is open, and the hero has yet to get there.
+void unlock(const std::string& level) {
+    Value state;
+    state.edit("progress").edit("world_progress").set("levelAlias", level);
+    transferData(state);
+}
+
+Point placeOf(Player& player, std::string_view name) {
+    return dynamic_cast<tarvex::Composition2D&>(*player.visible("map")).child(name).position();
+}
+
+void lookAt(Player& player, std::string_view name) {
+    const Point place = placeOf(player, name);
+    player.facade.view.get<MapMediator>()->onMetaMove(place.x, place.y);
+}
+
+}  // namespace
+
+TEST_CASE("the map stays behind the stage") {
+    struct Move {
+        const char* what;
+        double aspect;
+        Point from, by, to;
+    };
+    constexpr double phone = 16.0 / 9, tablet = 4.0 / 3;
+    const Move moves[] = {
+        {"within its edges", phone, {-100, -60}, {-30, 10}, {-130, -50}},
+        {"to the left edge", phone, {-100, -60}, {500, 0}, {0, -60}},
+        {"to the right edge", phone, {-100, -60}, {-500, 0}, {-550, -60}},
+        {"a step out of the band is not taken", phone, {-100, -60}, {0, -50}, {-100, -60}},
+        {"nor one above it", phone, {-100, -60}, {0, 11}, {-100, -60}},
+        {"a tablet's left edge", tablet, {-200, -60}, {500, 0}, {-144.67, -60}},
+        {"a tablet's right edge", tablet, {-200, -60}, {-500, 0}, {-405.33, -60}},
+    };
+    for (const Move& move : moves) {
+        INFO(std::string(move.what));
+        CHECK(distance(MapCamera({1200, 1256}, move.aspect).moved(move.from, move.by), move.to) < 0.01);
+    }
+}
+
+TEST_CASE("the map shows how far the player has come, and opens the levels that he has reached") {
+    Player player({.level = 13, .stars = 2});
+    player.waitFor<MapMediator>();
+    player.picture("map-13");
+    CHECK(player.text("launcher_12") == "12");
+    CHECK(player.visible("launcher_12.star2"));
+    CHECK(!player.visible("launcher_12.star3"));
+    CHECK(!player.visible("launcher_13.mud"));
+    CHECK(player.visible("launcher_14.mud"));
+    CHECK(placeOf(player, "hero") == placeOf(player, "launcher_13"));
+    CHECK(placeOf(player, "raven") == placeOf(player, "launcher_14"));
+
+    const auto diary = make<Diary>(std::initializer_list{Names::PREPARE_LEVEL});
+    player.tap(*player.visible("launcher_14"));
+    const Point marker = player.visible("launcher_13")->localToGlobal({});
+    const double before = player.visible("map")->x();
+    player.swipe(marker, marker - Point{150, 0}, 0.1);
+    CHECK(player.visible("map")->x() < before - 100);
+    CHECK(diary->text.empty());
+    player.tap("launcher_13");
+    CHECK(diary->text == "level_13 ");
+}
+
+TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {
+    Player player({.level = 10});
+    const auto diary = make<Diary>(std::initializer_list{
+        EventNotifications::RAVEN_FLY_START, EventNotifications::RAVEN_FLY_FINISH, EventNotifications::KESSU_FLY_START,
+        EventNotifications::KESSU_FLY_FINISH, Names::PREPARE_LEVEL});
+    const std::string flights = "ravenFlyStartEvent ravenFlyFinishEvent kessuFlyStartEvent kessuFlyFinishEvent ";
+    unlock("level_11");
+
+    SUBCASE("on the map that has it") {
+        openMap(player, "episode_2");
+        CHECK(player.visible("launcher_11.mud"));
+        CHECK(!CommonProxy::userControlEnable());
+        player.tap(*player.visible("launcher_11"));
+        player.wait(3.8);
+        player.picture("map-advance");
+        player.waitUntil(CommonProxy::userControlEnable);
+        CHECK(diary->text == flights + "level_11 ");
+        CHECK(player.proxy<MapProxy>().activeLevel() == 11);
+        CHECK(!player.visible("launcher_11.mud"));
+        CHECK(distance(placeOf(player, "hero"), placeOf(player, "launcher_11")) < 0.01);
+        CHECK(distance(placeOf(player, "raven"), placeOf(player, "launcher_12")) < 0.01);
+    }
+    SUBCASE("on another map he does not arrive") {
+        openMap(player, "episode_1");
+        player.waitUntil(CommonProxy::userControlEnable);
+        CHECK(diary->text == flights);
+        CHECK(player.proxy<MapProxy>().activeLevel() == 10);
+    }
+}
+
+TEST_CASE("a map that is left in the middle of its animations gives input back and leaves nothing behind") {
+    Player player({.level = 4});
+    unlock("level_5");
+    std::vector<platform::LivingCount> first;
+    for (const double seconds : {5.5, 0.5, 1.0, 2.5, 3.7, 5.0}) {
+        CAPTURE(seconds);
+        player.proxy<MapProxy>().initFeathersReceiveTween("level_3", 0, 3);
+        openMap(player, "episode_1");
+        player.wait(seconds);
+        REQUIRE(!CommonProxy::userControlEnable());
+        WorldScreen::closeAll();
+        CHECK(CommonProxy::userControlEnable());
+        CHECK(!player.proxy<MapProxy>().mapMoving);
+        CHECK(!tarvex::Render::isUnionExists(Unions::MAP_TEXTURES_UNION));
+        player.wait(11);
+        CHECK(player.proxy<MapProxy>().activeLevel() == 4);
+        const auto living = platform::livingObjects();
+        if (first.empty()) first = living;
+        for (const auto& each : living) {
+            INFO(std::string(each.name), " ", each.count);
+            CHECK(std::ranges::find(first, each) != first.end());
+        }
+    }
+}
+
+TEST_CASE("new feathers fly from their marker to the lobby") {
+    Player player({.level = 4});
+    std::vector<std::string> asked;
+    const auto lobby = platform::Callback<const Notification&>::unowned([&](const Notification& question) {
+        asked.push_back(question.type());
+        
+    });
+    player.facade.addListener(Names::GET_LOBBY_EXEMPLAR_LOCATION, lobby);
+    auto& map = player.proxy<MapProxy>();
+    map.initFeathersReceiveTween("level_3", 1, 3);
+    openMap(player, "episode_2");
+    CHECK(map.featherTweenInfo().requestIsActual);
+
+    openMap(player, "episode_1");
+    CHECK(!map.featherTweenInfo().requestIsActual);
+    CHECK(player.visible("launcher_3.chick1"));
+    CHECK(!player.visible("launcher_3.chick2"));
+    player.wait(4.4);
+    player.picture("map-feathers");
+    CHECK(player.visible("launcher_3.chick3"));
+    CHECK(asked == std::vector<std::string>(2, "metaGameIcon"));
+    player.wait(5);
+}
+
+TEST_CASE("a switch opens its windows, last first, and waits for its turn behind another") {
+    Player player;
+    const auto diary = make<Diary>(std::initializer_list<std::string_view>{"guest", Names::OPEN_REMARKETING_WINDOW});
+    const auto arrival = [&](const char* words) {
+        return Progress::get({diary.get(), [&, words] {
+                                  CHECK(!player.facade.view.has<SplashScreenMediator>());
+                                  diary->text += words;
+                              }});
+    };
+    const WindowRequests windows{OpenWinRequest::of<Guest<1>>(std::string("A")),
+                                 OpenWinRequest::of<Guest<2>>(std::string("twice")),
+                                 OpenWinRequest::of<Guest<2>>(std::string("B"))};
+    player.facade.send(Names::OPEN_MAP, make<OpenMapVO>(arrival("first "), windows, "2"));
+    CHECK(!player.facade.view.has<MapMediator>());
+    CHECK(player.visible("splash"));
+    player.picture("splash");
+    player.facade.send(Names::OPEN_MAP, make<OpenMapVO>(arrival("second")));
+    player.wait(2);
+    CHECK(diary->text == "guestB guestA OpenRemarketingWindow2 first second");
+    CHECK(player.canTap("launcher_2"));
+}
+
+TEST_CASE("an episode without a map does not leave the player behind the splash") {
+    Player player;
+    player.expectError("There is no map of");
+    openMap(player, "episode_9");
+    CHECK(player.logged("There is no map of"));
+    openMap(player, "episode_1");
+    CHECK(player.visible("hero"));
+}
+
+TEST_CASE("a player who was left on the threshold of an open episode starts inside it") {
+    Player player({.level = 40, .also = [](LocalState& state) { state.setLevelScore("level_40", 50000); }});
+    CHECK(worldOf(player).lastUnlockedLevel()->alias() == "level_41");
+    CHECK(worldOf(player).targetEpisode == "episode_4");
+    CHECK(player.state().curentOpenLevelAlias == "level_41");
+}
+
+TEST_CASE("a chest tells how many stars it wants") {
+    Player player({.level = 8, .stars = 2});
+    lookAt(player, "chest");
+    CHECK(player.text("chest") == "14/15");
+    player.tap("chest");
+    player.wait(0.3);
+    player.picture("map-chest-hint");
+    CHECK(player.reads("15 stars open the chest"));
+    player.wait(2);
+    CHECK(!player.reads("15 stars open the chest"));
+    CHECK(!player.sees<ChestRewardMediator>());
+}
+
+TEST_CASE("a chest with its stars pays once, and is gone") {
+    Player player({.level = 6, .stars = 3, .coins = 100});
+    lookAt(player, "chest");
+    player.tap("chest");
+    player.waitFor<ChestRewardMediator>();
+    player.picture("chest-reward");
+    CHECK(player.text("container").starts_with("x15 30"));
+    player.tap("btnGet");
+    player.waitUntilGone<ChestRewardMediator>();
+    CHECK(player.proxy<PlayerProxy>().coins() == 115);
+    CHECK(player.state().unlimitLivesCount > 1700);
+    CHECK(!player.visible("chest"));
+
+    CHECK(make<RequestChestRewarGetOffline>()->loadData(Value::object({{"alias", "episode_1"}})).size() == 0);
+    player.restart();
+    lookAt(player, "chest");
+    CHECK(!player.visible("chest"));
+    CHECK(player.state().coins == 115);
+}
+
+TEST_CASE("the bonus level opens with its stars") {
+    int level = 0;
+    SUBCASE("too few") { level = 7; }
+    SUBCASE("enough") { level = 8; }
+    Player player({.level = level, .stars = 3});
+    const auto diary = make<Diary>(std::initializer_list{Names::PREPARE_LEVEL});
+    lookAt(player, "bonusLevel");
+    player.wait(2.5);
+    player.tap("bonusLevel");
+    player.wait(0.3);
+    const bool open = level == 8;
+    CHECK(player.proxy<BonusLevelProxy>().checkActive("episode_1") == open);
+    CHECK(diary->text == (open ? "bonus_level_1 " : ""));
+    CHECK(player.reads("Collect 21 stars") == !open);
+}
