@@ -21,7 +21,9 @@ using platform::Clock;
 
 /// A player whose game is drawn.
 struct Watcher : Player {
-    explicit Watcher(const Saved& saved) : Player((setenv("PICTURES", "1", 1), saved)) { unsetenv("PICTURES"); }
+    explicit Watcher(const Saved& saved) : Player((setenv("PICTURES", "1", 1), saved)) {
+        unsetenv("PICTURES");
+    }
 
     /// How long he waits: a step takes its sixtieth of a second, or as long as its work and picture do.
     template <class Condition>
@@ -37,7 +39,8 @@ struct Watcher : Player {
         return ms / 1000;
     }
     bool isCovered() {
-        return facade.view.has<game::PreloaderRenderMediator>() || facade.view.has<game::SplashScreenMediator>();
+        return facade.view.has<game::PreloaderRenderMediator>() ||
+               facade.view.has<game::SplashScreenMediator>();
     }
     void askForMap(const char* episode) {
         proxy<game::ProgressProxy>().world().targetEpisode = episode;

@@ -28,7 +28,8 @@ namespace {
 /// Writes down the notifications that it listens to; "PrepareLevel" as its level.
 struct Diary final : platform::Object {
     explicit Diary(std::initializer_list<std::string_view> names) {
-        for (const std::string_view name : names) platform::Facade::instance().addListener(name, {this, &Diary::note});
+        for (const std::string_view name : names)
+            platform::Facade::instance().addListener(name, {this, &Diary::note});
     }
     void note(const Notification& notification) {
         const auto* level = notification.body<PrepareLevelVO>();
@@ -119,9 +120,10 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {
     Player player({.level = 10});
     const auto diary = make<Diary>(std::initializer_list{
-        EventNotifications::RAVEN_FLY_START, EventNotifications::RAVEN_FLY_FINISH, EventNotifications::KESSU_FLY_START,
-        EventNotifications::KESSU_FLY_FINISH, Names::PREPARE_LEVEL});
-    const std::string flights = "ravenFlyStartEvent ravenFlyFinishEvent kessuFlyStartEvent kessuFlyFinishEvent ";
+        EventNotifications::RAVEN_FLY_START, EventNotifications::RAVEN_FLY_FINISH,
+        EventNotifications::KESSU_FLY_START, EventNotifications::KESSU_FLY_FINISH, Names::PREPARE_LEVEL});
+    const std::string flights =
+        "ravenFlyStartEvent ravenFlyFinishEvent kessuFlyStartEvent kessuFlyFinishEvent ";
     unlock("level_11");
 
     SUBCASE("on the map that has it") {
@@ -176,7 +178,6 @@ TEST_CASE("new feathers fly from their marker to the lobby") {
     std::vector<std::string> asked;
     const auto lobby = platform::Callback<const Notification&>::unowned([&](const Notification& question) {
         asked.push_back(question.type());
-        
     });
     player.facade.addListener(Names::GET_LOBBY_EXEMPLAR_LOCATION, lobby);
     auto& map = player.proxy<MapProxy>();
@@ -197,7 +198,8 @@ TEST_CASE("new feathers fly from their marker to the lobby") {
 
 TEST_CASE("a switch opens its windows, last first, and waits for its turn behind another") {
     Player player;
-    const auto diary = make<Diary>(std::initializer_list<std::string_view>{"guest", Names::OPEN_REMARKETING_WINDOW});
+    const auto diary =
+        make<Diary>(std::initializer_list<std::string_view>{"guest", Names::OPEN_REMARKETING_WINDOW});
     const auto arrival = [&](const char* words) {
         return Progress::get({diary.get(), [&, words] {
                                   CHECK(!player.facade.view.has<SplashScreenMediator>());
