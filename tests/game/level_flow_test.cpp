@@ -7,6 +7,8 @@
 #include <fstream>
 
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/views/windows/shop/shop_window.h"
+#include "game/views/windows/lives/lives_windows.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/gui/goal_popup.h"
@@ -106,7 +108,7 @@ TEST_CASE("a lost level costs one life, and another try needs one") {
     CHECK(player.state().lives == 0);
     CHECK(player.state().curentOpenLevelAlias == "level_12");
     player.tap("btnRetry");
-    player.wait(2);
+    player.waitFor<ExtraLivesMediator>();
     CHECK(starts->times == 1);
     CHECK(player.facade.view.has<LevelFailedMediator>());
 }
@@ -131,9 +133,35 @@ TEST_CASE("more shots are paid once, and get dearer") {
 
     runOutOfShots(player);
     player.tap("btnGoOn");
-    player.wait(1);
+    player.waitFor<ShopMediator>();
     CHECK(room.game()->ammo() == 0);
     CHECK(player.facade.view.has<OutOfBubblesMediator>());
+}
+
+TEST_CASE("a video or the pack brings more shots, and the window stays while the pack is paid") {
+    Player player({.level = 20, .online = true});
+    startLevel(player, "level_20");
+    runOutOfShots(player);
+    player.picture("level-out-of-bubbles-pack");
+    player.tap("panelAd");
+    player.waitUntil([] { return room.game()->ammo() == 3; });
+
+    runOutOfShots(player);
+    player.tap("offer.btnBuy");
+    player.facade.view.get<OutOfBubblesMediator>()->giveUp();
+    player.tap("practiceSheet.btnYes");
+    player.waitUntil([] { return room.game()->ammo() > 0; });
+    CHECK(player.state().lives == 5);
+    CHECK(player.proxy<CurrentLevelProxy>().attemptStep() == 1);
+}
+
+TEST_CASE("the feast after a win is short") {
+    Player player({.level = 11});
+    startLevel(player, "level_11");
+    room.game()->throwBubbles(20);
+    throwShotsAway(player, 5);
+    reachGoal();
+    player.waitUntil([&] { return player.canTap("btnContinue") || player.canTap("btnRetry"); }, 5);
 }
 
 TEST_CASE("leaving a level costs a life; playing on costs none") {
@@ -207,6 +235,11 @@ TEST_CASE("the boosters that are chosen are paid, and come into the level") {
     for (const char* box : {"box2", "box2", "box1"}) player.tap(box);
     player.wait(0.5);
     player.picture("level-start");
+    const platform::Rect box = player.visible("box3")->getBounds(nullptr);
+    player.touch(platform::TouchPhase::hover, {box.x + 50, box.y + 50});
+    player.wait(1);
+    CHECK(player.reads("ice ball"));
+    player.picture("level-start-tooltip");
     player.tap("btnPlay");
     waitForFirstShot(player);
     CHECK(penguins->times == 1);

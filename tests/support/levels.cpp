@@ -1,6 +1,7 @@
 #include "support/levels.h"
 
 #include "game/controller/level/buy_out_bubbles.h"
+#include "game/views/windows/action/offer_window.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
@@ -36,6 +37,10 @@ void startLevel(Player& player, const std::string& alias) {
 
 void waitForFirstShot(Player& player) {
     player.waitUntil([&] {
+        if (player.sees<OfferWindowMediator>()) {  // it follows some losses
+            player.tap("btnClose");
+            player.waitUntilGone<OfferWindowMediator>();
+        }
         if (player.facade.view.has<PopupStartLevelMediator>() && player.visible("goal.txt"))
             player.tap(*player.visible("goal.txt"));
         return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();

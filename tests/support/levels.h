@@ -14,7 +14,7 @@
 /// Opens the window of a level or a moon level, wherever he is, unless one is open; taps Play, and waits
 /// until he may shoot.
 void startLevel(Player& player, const std::string& alias);
-/// Taps the goal away, and waits until he may shoot.
+/// Taps the goal and any offer away, and waits until he may shoot.
 void waitForFirstShot(Player& player);
 
 /// Ends the running level at once, and waits for the window of the result.

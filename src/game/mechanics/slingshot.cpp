@@ -154,7 +154,7 @@ void SlingshotProcess::updateComponent(Entity* entity, SlingshotComponent* sling
         game()->dispatch(MechanicsEvents::BALL_REQUEST, entity);
         sling->emptySince_ = never;
     }
-    if (sling->active() && !sling->activated_) appear(sling);
+    if (!sling->activated_) appear(sling);  // while the goal is read
     if (fountain_ && cannon->ammo > 0) sweepFountain(sling);
 
     sling->rope_->setRotation(sling->rotation_);

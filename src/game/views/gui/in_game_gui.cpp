@@ -44,6 +44,7 @@ namespace {
 constexpr double outOfBallsDelay = 2000;
 constexpr double tipSeconds = 3;
 constexpr int moodFps = 31;
+constexpr int bigTextFps = 40;
 
 void playSound(std::string_view sound) { Audio::play(sound, false, AudioGroup::SOUND); }
 
@@ -271,7 +272,7 @@ void InGameGUI::showBigText(const Notification& notification) {
     auto& moment = texts.child<Composition2D>(text + ".inEnglish");
     moment.child<Text2D>("word").setText(model().get<LocalizationProxy>()->getText("moment_" + name));
     exclamation_ = &moment;
-    moment.setLoop(false);
+    moment.setFps(bigTextFps);
     moment.goTo(0);
     moment.playToEnd({this, &InGameGUI::onBigTextOver});
     if (name == BigText::GREAT || name == BigText::INCREDIBLE) setMood("sorrow");

@@ -37,6 +37,7 @@ void HybridContentFactory::build(const FactoryVO& request) {
     if (group && group->active()) {
         answer(Ref<TexturesProxy>(&textures()));
     } else {
+        if (turns().isTaken()) Sample::requestContent(fileLink_);  // it is read while it waits
         turns().ask(this);
     }
 }

@@ -15,7 +15,7 @@ namespace tarvex {
 class ContentUnion;
 
 /// Brings a pre-rasterised file to the GPU: its group gets one sheet, and the groups of a union share one.
-/// Files are worked on one after the other. Where a file or its sheet cannot be had, everybody who waits for
+/// Files are read together, and worked on one after the other. Where a file or its sheet cannot be had, everybody who waits for
 /// the group is answered all the same, and its views stay empty.
 class HybridContentFactory final : public BaseFactory {
 public:
@@ -48,6 +48,7 @@ private:
 /// Whose turn it is, and who waits for the rest of a union.
 class HybridTurns final : public platform::Proxy {
 public:
+    bool isTaken() const { return current_ != nullptr; }
     void ask(const platform::Ref<HybridContentFactory>& factory);
     void pass(const HybridContentFactory& factory);
     void park(const platform::Ref<HybridContentFactory>& factory, const ContentUnion& contentUnion);
