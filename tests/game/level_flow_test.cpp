@@ -7,8 +7,6 @@
 #include <fstream>
 
 #include "game/dataBase/bonusLevel/bonus_level.h"
-#include "game/views/windows/shop/shop_window.h"
-#include "game/views/windows/lives/lives_windows.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/gui/goal_popup.h"
@@ -16,6 +14,8 @@
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
+#include "game/views/windows/lives/lives_windows.h"
+#include "game/views/windows/shop/shop_window.h"
 #include "support/levels.h"
 #include "support/scripted_player.h"
 

@@ -1,8 +1,8 @@
 #include "support/levels.h"
 
 #include "game/controller/level/buy_out_bubbles.h"
-#include "game/views/windows/action/offer_window.h"
 #include "game/views/gui/goal_popup.h"
+#include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
 #include "support/scripted_player.h"

@@ -9,6 +9,7 @@
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
+#include "game/views/gui/fon.h"
 #include "platform/scene/mesh.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
@@ -132,6 +133,7 @@ void SurpriseProcess::updateBefore() {
 }
 
 void SurpriseProcess::finish() {
+    if (auto* ground = platform::Facade::instance().view.get<FonMediator>()) ground->blurOut();
     state_ = State::TINT_OUT;
     time_ = 0;
     blockSling(false);

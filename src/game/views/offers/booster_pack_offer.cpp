@@ -15,31 +15,13 @@ using platform::Facade;
 using tarvex::Composition2D;
 using tarvex::Text2D;
 
-namespace {
-
-void showGoods(Composition2D& root, const Products& goods) {
-    for (std::size_t i = 0;; ++i) {
-        const std::string number = std::to_string(i + 1);
-        auto* place = root.getExemplarByName<Composition2D>("item" + number);
-        if (!place) return;
-        auto& amount = root.child<Composition2D>("itemsCount" + number);
-        place->setVisible(i < goods.size());
-        amount.setVisible(i < goods.size());
-        if (i >= goods.size()) continue;
-        showIcon(*place, goods[i]);
-        amount.child<Text2D>("txt").setText(amountText(*goods[i]));
-    }
-}
-
-}  // namespace
-
 platform::Ref<OfferData> BoosterPackOfferModule::offer() {
     const auto& offers = *Facade::instance().model.get<OffersProxy>();
     return packDue(screens::isOnMoon() ? offers.activeOfferMoon() : offers.activeOfferPlanet());
 }
 
 BoosterPackOfferModule::BoosterPackOfferModule(Composition2D& oldPrice, Composition2D& btnBuy,
-                                               Composition2D& itemsRoot, platform::DisplayObject& cross,
+                                               Composition2D& goods, platform::DisplayObject& cross,
                                                std::string_view tagPlace, std::string_view tagCurrency)
     : offer_(offer()),
       tagPlace_(tagPlace),
@@ -51,7 +33,7 @@ BoosterPackOfferModule::BoosterPackOfferModule(Composition2D& oldPrice, Composit
     oldPrice.child<Text2D>("txtCost").setText(former);
     oldPrice.setVisible(!former.empty());
     cross.setVisible(!former.empty());
-    showGoods(itemsRoot, offer_->shopItem.generateRewardsList());
+    showRewards(goods, offer_->shopItem.generateRewardsList());
 }
 
 BoosterPackOfferModule::~BoosterPackOfferModule() = default;

@@ -22,10 +22,9 @@ public:
     /// The pack of the world that the player is in; null when none is due.
     static platform::Ref<OfferData> offer();
 
-    /// Both prices have a "txtCost". The root has "item1" … for the icons and "itemsCount1" …, each with a
-    /// "txt", for the amounts; those that the pack does not fill are hidden.
+    /// Both prices have a "txtCost"; the goods are a row of `prizes`.
     BoosterPackOfferModule(tarvex::Composition2D& oldPrice, tarvex::Composition2D& btnBuy,
-                           tarvex::Composition2D& itemsRoot, platform::DisplayObject& cross,
+                           tarvex::Composition2D& goods, platform::DisplayObject& cross,
                            std::string_view tagPlace, std::string_view tagCurrency = {});
     ~BoosterPackOfferModule() override;
 

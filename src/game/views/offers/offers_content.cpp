@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/views/windows/level/lost_windows.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/shop/shop_items.h"
 #include "game/mechanics/names.h"
 #include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/level/lost_windows.h"
 #include "tarvex/framework/base_notifications.h"
 
 namespace game {
@@ -58,9 +58,10 @@ void OffersContentMediator::onRegister() {
     addNotificationListener(GameNotifications::OFFERS_REMOVE,
                             {this, &OffersContentMediator::updateViewContent});
     addNotificationListener(InGameNotifications::GAME_QUIT, {this, &OffersContentMediator::countFail});
-    addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED, {this, [this](const platform::Notification& closed) {
-        if (closed.body<LevelFailedMediator>()) countFail();
-    }});
+    addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
+                            {this, [this](const platform::Notification& closed) {
+                                 if (closed.body<LevelFailedMediator>()) countFail();
+                             }});
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED,
                             {this, [this] {
                                  for (const auto& item : std::vector(items_)) {

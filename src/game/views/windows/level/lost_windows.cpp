@@ -110,7 +110,7 @@ void OutOfBubblesMediator::showPack() {
     setVisible("offer", due);
     if (!due) return;
     pack_ = platform::make<BoosterPackOfferModule>(
-        part("offer.oldPrice"), part("offer.btnBuy"), part("offer"),
+        part("offer.oldPrice"), part("offer.btnBuy"), part("offer.goods"),
         part<platform::DisplayObject>("offer.cross"), TagPlace::SALE, TagCurrency::FINISH_PACK);
     pack_->onBuySuccessCallback = {this, [this] { playOn(packShots()); }};
 }

@@ -15,8 +15,8 @@ namespace tarvex {
 class ContentUnion;
 
 /// Brings a pre-rasterised file to the GPU: its group gets one sheet, and the groups of a union share one.
-/// Files are read together, and worked on one after the other. Where a file or its sheet cannot be had, everybody who waits for
-/// the group is answered all the same, and its views stay empty.
+/// Files are read together, and worked on one after the other. Where a file or its sheet cannot be had,
+/// everybody who waits for the group is answered all the same, and its views stay empty.
 class HybridContentFactory final : public BaseFactory {
 public:
     void build(const FactoryVO& request) override;
