@@ -150,8 +150,8 @@ void WindowBaseMediator::initText(Text2D& text, const Value& value) {
 
 void WindowBaseMediator::initButton(Composition2D& composition) {
     if (buttonsCommand_) {
-        control().reg(std::string(WindowsCommands::PRESS_BUTTON) + name_ + composition.name(),
-                      *buttonsCommand_);
+        presses_.push_back(std::string(WindowsCommands::PRESS_BUTTON) + name_ + composition.name());
+        control().reg(presses_.back(), *buttonsCommand_);
     }
     composition.addComponent<ButtonComponent>().addDownListener(
         {this, [this, button = platform::Weak<Composition2D>(&composition)] { onPress(button.lock()); }});
@@ -163,6 +163,11 @@ void WindowBaseMediator::onPress(const Ref<Composition2D>& button) {
          platform::make<ButtonPressVO>(Ref<WindowBaseMediator>(this), button->name(), button));
 }
 
+/// Only its own: another window may have the same command.
+void WindowBaseMediator::silenceButtons() {
+    for (const std::string& press : std::exchange(presses_, {})) control().del(press, *buttonsCommand_);
+}
+
 // --- Closing, hiding, showing ---
 
 void WindowBaseMediator::close(const Ref<Progress>& progress) {
@@ -172,7 +177,7 @@ void WindowBaseMediator::close(const Ref<Progress>& progress) {
     }
     if (progress) closingProgress_.push_back(progress);
     if (std::exchange(closing_, true)) return;  // it is on its way
-    if (buttonsCommand_) control().del({}, *buttonsCommand_);
+    silenceButtons();
     closing({this, &WindowBaseMediator::finishClosing});
 }
 
@@ -216,9 +221,8 @@ void WindowBaseMediator::show() {
 void WindowBaseMediator::dispose() {
     Mediator::dispose();
     if (name_.empty()) return;
-    for (const platform::Class* command : {textCommand_, buttonsCommand_}) {
-        if (command) control().del({}, *command);
-    }
+    if (textCommand_) control().del({}, *textCommand_);
+    silenceButtons();
     control().del(readyName(), *initCommand_);
     leaveLayer();
     send(WindowsCommands::WINDOW_REMOVED, name_);

@@ -102,6 +102,7 @@ private:
     void build(const platform::Ref<Composition2D>& display);
     void onScreenAdded(const platform::Notification& notification);
     void onPress(const platform::Ref<Composition2D>& button);
+    void silenceButtons();
     void finishClosing();
     void leaveLayer();
     std::string readyName() const { return name_ + std::string(READY_NOTIFICATION_PART); }
@@ -112,6 +113,7 @@ private:
     const platform::Class* textCommand_;
     const platform::Class* initCommand_;
     std::vector<std::string> content_;
+    std::vector<std::string> presses_;  // the names on which its buttons command stands
     platform::Value config_;
     std::string urn_;
     platform::Ref<Composition2D> display_;
