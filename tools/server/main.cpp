@@ -17,7 +17,7 @@ using practice::Response;
 constexpr const char* help =
     "practice-server [--folder FOLDER] [--parent PROCESS] [--certificate FILE --private-key FILE] "
     "[--testing]\n"
-    "Listens on a free port of this machine, and prints its address.\n"
+    "Listens on a free port of this machine, and prints its address, or why it does not.\n"
     "  --folder       where it keeps its state; else \"practice\" among the player's data\n"
     "  --parent       the process that starts it; it ends when that does\n"
     "  --certificate  speaks TLS\n"
@@ -140,7 +140,7 @@ int main(int count, char** words) {
         if (!options.parent.empty()) endWith(options.parent);
         serve(options);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "practice server: %s\n", error.what());
+        std::puts(error.what());
         return 1;
     }
 }

@@ -23,6 +23,12 @@ constexpr double startWaitsMs = 1000;
 
 ConnectionObserver* observer() { return platform::Facade::instance().model.get<ConnectionObserver>(); }
 
+/// Of the log only errors reach the terminal, and this is none.
+void tellThePlayer(std::string_view line) {
+    tarvex::log::warning(line);
+    platform::Log::toTerminal(platform::Log::Level::warning, {}, line);
+}
+
 }  // namespace
 
 ConnectionObserver::ConnectionObserver() : loader_(platform::make<platform::UrlLoader>()) {
@@ -81,6 +87,7 @@ void ConnectionObserver::onAnswer(const platform::UrlAnswer& answer) {
 }
 
 void ConnectionObserver::report(bool online) {
+    if (online_ && !online) tellThePlayer("The server does not answer: the game goes on offline.");
     online_ = online;
     hasResult_ = true;
     tarvex::log::warning(tries_ == 1 ? "g" : "s", " INTERNET CONNECTION STATUS IS ", online);
