@@ -2,12 +2,14 @@
 
 #include <curl/curl.h>
 #include <fcntl.h>
+#include <poll.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
 #include <stdexcept>
+#include <thread>
 #include <utility>
 
 namespace test {
@@ -28,6 +30,11 @@ std::size_t append(const char* data, std::size_t size, std::size_t count, void* 
 
 std::filesystem::path buildFolder() {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+bool comesTrue(const std::function<bool()>& condition) {
+    for (int i = 0; i < 6000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    return condition();
 }
 
 Process::Process(std::vector<std::string> words, const std::vector<std::string>& environment) {
@@ -58,7 +65,8 @@ Process::~Process() {
 
 std::string Process::readLine() const {
     std::string line;
-    for (char letter = 0; ::read(output_, &letter, 1) == 1;) {
+    pollfd output{output_, POLLIN, 0};
+    for (char letter = 0; ::poll(&output, 1, 30'000) > 0 && ::read(output_, &letter, 1) == 1;) {
         if (letter == '\n' && !line.empty()) break;
         if (letter != '\n') line += letter;
     }

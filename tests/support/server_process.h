@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,9 @@ namespace test {
 /// The build folder.
 std::filesystem::path buildFolder();
 
+/// Waits for it by the machine's own clock, half a minute at most.
+bool comesTrue(const std::function<bool()>& condition);
+
 /// A program that ends with the test.
 class Process {
 public:
@@ -20,7 +24,7 @@ public:
     Process& operator=(const Process&) = delete;
     ~Process();
 
-    /// The next line that it prints, also to its errors; empty when it has ended.
+    /// The next line that it prints, also to its errors; empty when it has ended, or is silent for long.
     std::string readLine() const;
     void kill();
     /// Waits for its end.

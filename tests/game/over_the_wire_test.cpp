@@ -1,0 +1,314 @@
+// The running game and the practice server's program, over a real socket.
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/requests/session.h"
+#include "game/screens.h"
+#include "game/services/outside.h"
+#include "platform/app/codec.h"
+#include "platform/app/url_loader.h"
+#include "support/player.h"
+#include "support/server_process.h"
+
+using namespace game;
+using platform::parseJson;
+using platform::Value;
+namespace fs = std::filesystem;
+
+namespace {
+
+using Around = std::function<void(test::Outside&)>;
+constexpr const char* sessionLost = "SessionUndefinedMediator";
+
+/// A connected player at level 12 with 100 coins. Failed requests may write their errors.
+Saved onASocket(const Around& around = [](test::Outside&) {}) {
+    return {.level = 12,
+            .connected = true,
+            .around = [around](test::Outside& outside) { outside.useSocket(), around(outside); },
+            .errors = {"\nrequest: ", "Server error code"}};
+}
+
+void push(Player& player) {
+    player.proxy<PlayerProxy>().updateProfile(Value::object({{"uid", player.state().fbId}}));
+    player.state().mergeData.clear();
+    player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
+}
+
+int coinsForConnecting(Player& player) { return player.state().cms["game_config"]["init"].integer("coinsFb"); }
+bool hasKey(Player& player) { return player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }
+
+/// Sends build checks, and notes how each ends.
+struct Checks : platform::Object {
+    void send(const std::string& name) {
+        sendRequest<RequestServerTest>({.server = true,
+                                        .onAnswer = {this, [this, name] { ends += name + " answered, "; }},
+                                        .onFailure = {this, [this, name] { ends += name + " lost, "; }}});
+    }
+    std::string ends;
+};
+
+/// NAME.pem and NAME.key; signed by itself unless an issuer is named.
+void certify(const test::Folder& folder, const std::string& name, const std::string& issuer = {},
+             const std::string& address = {}) {
+    std::vector<std::string> words{"openssl", "req",   "-x509", "-newkey", "ed25519", "-nodes", "-subj", "/CN=" + name,
+                                   "-out", folder / (name + ".pem"), "-keyout", folder / (name + ".key")};
+    if (!issuer.empty()) {
+        words.insert(words.end(), {"-CA", folder / (issuer + ".pem"), "-CAkey", folder / (issuer + ".key"), "-addext",
+                                   "subjectAltName=IP:" + address});
+    }
+    REQUIRE(test::Process(words).exitCode() == 0);
+}
+
+}  // namespace
+
+TEST_CASE("a request that fails is tried once more, and then the queue moves on") {
+    Player player(onASocket());
+    player.wait(1);
+    for (const std::string fault : {"dropBefore", "dropAfter", "errorPage", "garbage", "empty"}) {
+        CAPTURE(fault);
+        const std::size_t before = player.outside.received("serverTest").size();
+        player.outside.fault("serverTest", fault, 3);
+        const auto checks = platform::make<Checks>();
+        checks->send("first");
+        checks->send("second");
+        player.waitUntil([&] { return checks->ends == "first lost, second answered, "; });
+        CHECK(player.outside.received("serverTest").size() >= before + 4);
+    }
+}
+
+TEST_CASE("a lost login takes the local road, and the reward for connecting comes exactly once") {
+    Player player(onASocket([](test::Outside& outside) { outside.fault("auth", "dropBefore", 2); }));
+    CHECK(player.state().coins == 100);
+    push(player);
+    player.waitUntil([&] { return hasKey(player); });
+
+    player.outside.fault("auth", "dropAfter");
+    player.restart();
+    push(player);
+    player.wait(1);
+    player.restart();
+    CHECK(player.outside.received("auth").size() == 5);
+    CHECK(player.state().coins == 100 + coinsForConnecting(player));
+}
+
+TEST_CASE("while an answer is late the game goes on, and the requests keep their order") {
+    Player player(onASocket());
+    player.wait(1);
+    player.outside.fault("serverTest", "delay", 1, 0.5);
+    const auto checks = platform::make<Checks>();
+    checks->send("first");
+    checks->send("second");
+    int stepsMeanwhile = 0;
+    CHECK(test::comesTrue([&] {
+        player.application.step();
+        stepsMeanwhile += checks->ends.empty();
+        return checks->ends == "first answered, second answered, ";
+    }));
+    CHECK(stepsMeanwhile > 1);
+}
+
+TEST_SUITE("long") {
+    TEST_CASE("a server that says nothing is given ten seconds, twice") {
+        Player player(onASocket());
+        player.wait(1);
+        player.outside.fault("serverTest", "silence", 2);
+        const auto checks = platform::make<Checks>();
+        const double start = platform::Clock::realMs();
+        checks->send("first");
+        checks->send("second");
+        player.wait(4);
+        CHECK(checks->ends == "first lost, second answered, ");
+        CHECK(platform::Clock::realMs() - start == doctest::Approx(20'000).epsilon(0.15));
+    }
+
+    TEST_CASE("thirty days, with the server and without, bring their bonuses in turn and take nothing away") {
+        Player player(onASocket());
+        std::string bonuses;
+        for (int day = 1; day <= 30; ++day) {
+            CAPTURE(day);
+            const bool withServer = day % 7 != 0;
+            ++player.state().feather;
+            player.state().addItem({"Frog_Bubble", 1});
+            const LocalState before = player.state();
+            withServer ? player.outside.useSocket() : player.outside.useNoServer();
+            player.restart(24 * 60 * 60);
+
+            LocalState& state = player.state();
+            CHECK(state.coins >= before.coins);
+            CHECK(state.feather == before.feather);
+            CHECK(toValue(state.items) == toValue(before.items));
+            CHECK(state.curentOpenLevelAlias == before.curentOpenLevelAlias);
+            const bool offered = state.dailyGift && !state.dailyGift->status;
+            bonuses += offered ? std::to_string(state.dailyGift->day) : "-";
+            if (offered) state.dailyGift->status = true;
+            push(player);
+            player.wait(1);
+        }
+        CHECK(bonuses == "123451-123451-123451-123451-12");
+    }
+}
+
+TEST_CASE("a session that the server does not know is told once, and the reload loses nothing") {
+    Player player(onASocket());
+    const double coins = player.state().coins;
+    for (const std::string wrong : {R"({"error": 3})", R"({"status": false})", R"({"status": true, "key": "another"})"}) {
+        CAPTURE(wrong);
+        push(player);
+        player.wait(1);
+        player.outside.fault("mergeProgress", "answer", 2, parseJson(wrong));
+        push(player);
+        push(player);
+        player.wait(2);
+        CHECK(player.windows().find(sessionLost) != std::string::npos);
+        player.tap("btnReload");
+        player.play();
+        player.wait(1);
+        CHECK(player.windows().find(sessionLost) == std::string::npos);
+        CHECK(player.state().coins == coins);
+        CHECK(player.state().curentOpenLevelAlias == "level_12");
+    }
+}
+
+TEST_CASE("a newer build on the server sends the player to the store") {
+    Player player(onASocket([](test::Outside& outside) {
+        outside.fault("serverTest", "answer", 2, parseJson(R"({"status": true, "build": "9999"})"));
+    }));
+    player.tap("btnReload");
+    player.waitUntil([&] { return player.application.ending(); });
+    REQUIRE(player.outside.opened.size() == 1);
+    CHECK(player.outside.process()->respond({"/" + player.outside.opened[0].substr(Outside::url(Outside::HOST).size())})
+              .status == 200);
+}
+
+TEST_CASE("a login that brings progress is merged") {
+    Player player(onASocket([](test::Outside& outside) {
+        outside.answerWith("auth", parseJson(R"({"key": "a", "level": "level_14", "lives": 2, "life_time": 600,
+                                                 "feather": 9, "items": [{"alias": "Frog_Bubble", "count": 7}]})"));
+    }));
+    CHECK(player.state().curentOpenLevelAlias == "level_14");
+    CHECK(player.state().lives == 2);
+    CHECK(player.proxy<PlayerProxy>().feathers() == 9);
+}
+
+TEST_CASE("the support's thanks for a log come exactly once, also when their answer is lost") {
+    Player player(onASocket());
+    const double coins = player.state().coins;
+    const auto upload = platform::make<platform::UrlLoader>();
+    const std::string log(100'000, '\0');
+    upload->load({.url = Outside::url(Outside::LOGS, "upload_sup.php"),
+                  .form = {{"file", log, "a.gz"}, {"key", platform::md5(platform::bytesOf("a.gz"))}}});
+    player.wait(1);
+    CHECK(platform::Files::read(player.folder / "player/practice/uploads/1.gz").value().size() == log.size());
+
+    const auto check = [&] {
+        platform::make<Checks>()->send("the start's");
+        player.facade.send(GameNotifications::CHECK_SUPPORT_REWARD);
+        player.wait(4);
+    };
+    player.outside.fault("supportInfoReward", "error", 1, 2);
+    check();
+    CHECK(player.logged("Server error code \"2\""));
+    CHECK(player.state().coins == coins);
+    player.outside.fault("supportInfoReward", "dropAfter");
+    check();
+    check();
+    CHECK(player.state().coins == coins + 5);
+}
+
+TEST_CASE("goods that are paid for come exactly once, whatever becomes of the server's answer") {
+    Saved shopper = onASocket();
+    shopper.connected = false;
+    Player player(shopper);
+    player.outside.agrees = true;
+    const auto buyThirtyCoins = [&] {
+        screens::openBank();
+        player.tap("lot_1.btnBuy");
+        player.wait(4);
+    };
+    const struct {
+        std::string fault;
+        int times;
+        bool comesAtOnce;
+    } cases[] = {{"dropBefore", 1, true}, {"dropAfter", 1, true}, {"dropAfter", 2, false},
+                 {"errorPage", 2, false}, {"garbage", 2, false},  {"error", 1, false}};
+    for (const auto& trouble : cases) {
+        CAPTURE(trouble.fault);
+        const double coins = player.state().coins;
+        player.outside.fault("paymentMobile", trouble.fault, trouble.times, 2);
+        buyThirtyCoins();
+        CHECK(player.state().coins == coins + (trouble.comesAtOnce ? 30 : 0));
+        player.facade.send(GameNotifications::VALIDATION_PAYMENT_INFO);
+        player.wait(1);
+        CHECK(player.state().coins == coins + 30);
+        for (int open = 2; open > 0 && !player.windows().empty(); --open) {
+            player.tap("btnContinue");
+            player.wait(1.5);
+        }
+        REQUIRE(player.windows() == "");
+    }
+
+    player.outside.sheets.clear();
+    player.outside.answerWith("serverTest", parseJson(R"({"status": false})"));
+    buyThirtyCoins();
+    CHECK(player.windows().find(sessionLost) != std::string::npos);
+    CHECK(player.outside.sheets.empty());
+}
+
+TEST_CASE("the game catches up with a server that comes back, and goes on when it dies") {
+    Player player(onASocket([](test::Outside& outside) { outside.setDown(true); }));
+    CHECK_FALSE(ConnectionObserver::isOnline());
+    push(player);
+    player.outside.setDown(false);
+    player.idle(31);
+    player.wait(1);
+    CHECK(ConnectionObserver::isOnline());
+    CHECK(hasKey(player));
+    CHECK_FALSE(player.outside.received("serverTest").empty());
+
+    player.outside.process()->kill();
+    push(player);
+    player.idle(40);
+    CHECK_FALSE(ConnectionObserver::isOnline());
+    CHECK(player.logged("the game goes on offline"));
+}
+
+TEST_CASE("the player's progress does not depend on the server's state") {
+    Player player(onASocket());
+    player.state().feather = 7;
+    push(player);
+    player.wait(1);
+    const double coins = player.state().coins;
+    player.outside.process()->kill();
+    fs::remove_all(player.folder / "player/practice");
+    player.outside.useSocket();
+    player.restart();
+    push(player);
+    player.wait(1);
+    CHECK(player.windows().find(sessionLost) == std::string::npos);
+    CHECK(player.state().curentOpenLevelAlias == "level_12");
+    CHECK(player.state().feather == 7);
+    CHECK(player.state().coins >= coins);
+}
+
+TEST_CASE("the game speaks TLS, and refuses a wrong certificate") {
+    const test::Folder folder;
+    certify(folder, "authority");
+    certify(folder, "stranger");
+    certify(folder, "good", "authority", "127.0.0.1");
+    certify(folder, "elsewhere", "authority", "10.0.0.1");
+    certify(folder, "forged", "stranger", "127.0.0.1");
+    setenv("SSL_CERT_FILE", (folder / "authority.pem").c_str(), 1);
+    for (const std::string name : {"good", "elsewhere", "forged"}) {
+        CAPTURE(name);
+        Player player(onASocket([&](test::Outside& outside) {
+            outside.useSocket({"--certificate", folder / (name + ".pem"), "--private-key", folder / (name + ".key")});
+        }));
+        CHECK(Outside::url(Outside::HOST).starts_with("https://"));
+        CHECK(hasKey(player) == (name == "good"));
+        CHECK(player.outside.received("").empty() == (name != "good"));
+    }
+    unsetenv("SSL_CERT_FILE");
+}

@@ -1,0 +1,142 @@
+#include <doctest/doctest.h>
+
+#include "platform/app/codec.h"
+#include "platform/core/clock.h"
+#include "server/server.h"
+#include "support/folder.h"
+
+using platform::Files;
+using platform::parseJson;
+using platform::Value;
+using practice::Response;
+
+namespace {
+
+constexpr std::int64_t noon = 1'773'144'000, day = 24 * 60 * 60;
+
+/// The rules alone, asked as the game would.
+struct Rules {
+    Rules() {
+        Files::setContentFolder({});
+        restart();
+    }
+
+    void restart() {
+        server.emplace(folder / "practice", true);
+        setDay(today);
+    }
+    void setDay(int number) {
+        today = number;
+        post("/testing/clock", Value::object({{"now", noon + today * day}}));
+    }
+    Value post(const std::string& target, const Value& body = Value::object()) {
+        return parseJson(server->respond({target, toJson(body)}).body);
+    }
+    Value login() { return post("/api/auth", parseJson(R"({"id": "1000", "friends": []})")); }
+    Value push(int bonusTaken = 0) {
+        Value snapshot = parseJson(R"({"social_id": "1000", "curentLvl": "level_12", "feather": 3, "lives": 1})");
+        if (bonusTaken) snapshot.edit("dailyBonus").set("day", bonusTaken);
+        return post("/api/mergeProgress", snapshot);
+    }
+    int upload(const std::string& target, const std::string& name, const std::string& keyOf) {
+        const std::string key = platform::md5(platform::bytesOf(keyOf));
+        return server->respond({target, {}, {{"file", "log", name}, {"key", key}, {"submit", "submit"}}}).status;
+    }
+
+    test::Folder folder;
+    std::optional<practice::Server> server;
+    int today = 0;
+};
+
+}  // namespace
+
+TEST_CASE("the login never sends progress back, and its key is the same for good") {
+    Rules rules;
+    const std::string key = rules.login().text("key");
+    CHECK(rules.push().text("key") == key);
+    rules.restart();
+    const Value answer = rules.login();
+    CHECK(answer.text("key") == key);
+    for (const char* progress : {"level", "lives", "feather", "coins", "items", "moon", "lang", "fortuna_spins"})
+        CHECK_FALSE(answer.has(progress));
+
+    CHECK(rules.post("/api/serverTest", Value::object({{"key", key}})).flag("status"));
+    CHECK(rules.post("/api/serverTest", Value::object({{"key", "another"}})).integer("error") == 3);
+}
+
+TEST_CASE("the reward for connecting is repeated until a push follows a login that carried it") {
+    Rules rules;
+    rules.push();
+    CHECK(rules.login().flag("mobile_bonus"));
+    rules.restart();
+    CHECK(rules.login().flag("mobile_bonus"));
+    rules.push();
+    CHECK_FALSE(rules.login().has("mobile_bonus"));
+}
+
+TEST_CASE("daily bonuses follow one another, and begin again after the last or a missed day") {
+    Rules rules;
+    const struct {
+        int day, offered;
+        bool takes;
+    } visits[] = {{0, 1, false}, {0, 1, true},  {0, 0, false}, {1, 2, true}, {2, 3, true},  {3, 4, true},
+                  {4, 5, true},  {5, 1, true},  {6, 2, false}, {7, 1, true}, {8, 2, true},  {10, 1, true}};
+    int taken = 0;
+    for (const auto& visit : visits) {
+        CAPTURE(visit.day);
+        rules.setDay(visit.day);
+        rules.push(taken);  // a game that was left running names the former bonus still
+        CHECK(rules.login()["daily"].integer("day") == visit.offered);
+        taken = visit.takes ? visit.offered : 0;
+        rules.push(taken);
+    }
+}
+
+TEST_CASE("uploads are kept under the server's own names, and the first to the support is thanked for") {
+    Rules rules;
+    const auto gifts = [&] {
+        rules.post("/api/serverTest");
+        return rules.post("/support/inforeward?device=1").size();
+    };
+    CHECK(rules.upload("/logs/upload_sup.php", "a.gz", "b.gz") == 400);
+    for (int i = 0; i < 25; ++i) CHECK(rules.upload("/logs/upload.php", "../../out.gz", "../../out.gz") == 200);
+    using Walk = std::filesystem::directory_iterator;
+    CHECK(std::distance(Walk(rules.folder / "practice/uploads"), Walk()) == 20);
+    CHECK_FALSE(std::filesystem::exists(rules.folder / "out.gz"));
+    CHECK(gifts() == 0);
+
+    rules.upload("/logs/upload_sup.php", "a.gz", "a.gz");
+    CHECK(gifts() == 1);
+    CHECK(rules.post("/support/inforeward?device=1").size() == 1);  // a retry
+    rules.upload("/logs/upload_sup.php", "b.gz", "b.gz");
+    CHECK(gifts() == 0);
+}
+
+TEST_CASE("no fault can be asked of a server that is not for testing") {
+    const test::Folder folder;
+    CHECK(practice::Server(folder / "practice").respond({"/testing/down", R"({"down": true})"}).status == 404);
+}
+
+TEST_CASE("a server whose state is damaged starts afresh") {
+    const test::QuietLog log;
+    for (const std::string damage : {"", "{\"key\": \"a", "[]",
+                                     R"({"key": "a", "owed": 1, "told": [], "features": {"dailyBonus": "x"}})"}) {
+        CAPTURE(damage);
+        Rules rules;
+        Files::replace(rules.folder / "practice/state.json", platform::bytesOf(damage));
+        rules.restart();
+        CHECK(rules.login()["daily"].integer("day") == 1);
+        CHECK(rules.push(1).flag("status"));
+        CHECK_FALSE(rules.login().has("daily"));
+    }
+}
+
+TEST_CASE("what cannot be saved is not taken") {
+    const test::QuietLog log;
+    Rules rules;
+    rules.login();
+    std::filesystem::create_directory(rules.folder / "practice/state.json.new");
+    CHECK_FALSE(rules.push(1).flag("status"));
+    std::filesystem::remove(rules.folder / "practice/state.json.new");
+    CHECK(rules.login()["daily"].integer("day") == 1);
+}
