@@ -37,7 +37,9 @@ void push(Player& player) {
     player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
 }
 
-int coinsForConnecting(Player& player) { return player.state().cms["game_config"]["init"].integer("coinsFb"); }
+int coinsForConnecting(Player& player) {
+    return player.state().cms["game_config"]["init"].integer("coinsFb");
+}
 bool hasKey(Player& player) { return player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }
 
 /// Sends build checks, and notes how each ends.
@@ -53,11 +55,15 @@ struct Checks : platform::Object {
 /// NAME.pem and NAME.key; signed by itself unless an issuer is named.
 void certify(const test::Folder& folder, const std::string& name, const std::string& issuer = {},
              const std::string& address = {}) {
-    std::vector<std::string> words{"openssl", "req",   "-x509", "-newkey", "ed25519", "-nodes", "-subj", "/CN=" + name,
-                                   "-out", folder / (name + ".pem"), "-keyout", folder / (name + ".key")};
+    std::vector<std::string> words{"openssl", "req",
+                                   "-x509",   "-newkey",
+                                   "ed25519", "-nodes",
+                                   "-subj",   "/CN=" + name,
+                                   "-out",    folder / (name + ".pem"),
+                                   "-keyout", folder / (name + ".key")};
     if (!issuer.empty()) {
-        words.insert(words.end(), {"-CA", folder / (issuer + ".pem"), "-CAkey", folder / (issuer + ".key"), "-addext",
-                                   "subjectAltName=IP:" + address});
+        words.insert(words.end(), {"-CA", folder / (issuer + ".pem"), "-CAkey", folder / (issuer + ".key"),
+                                   "-addext", "subjectAltName=IP:" + address});
     }
     REQUIRE(test::Process(words).exitCode() == 0);
 }
@@ -154,7 +160,8 @@ TEST_SUITE("long") {
 TEST_CASE("a session that the server does not know is told once, and the reload loses nothing") {
     Player player(onASocket());
     const double coins = player.state().coins;
-    for (const std::string wrong : {R"({"error": 3})", R"({"status": false})", R"({"status": true, "key": "another"})"}) {
+    for (const std::string wrong :
+         {R"({"error": 3})", R"({"status": false})", R"({"status": true, "key": "another"})"}) {
         CAPTURE(wrong);
         push(player);
         player.wait(1);
@@ -179,13 +186,15 @@ TEST_CASE("a newer build on the server sends the player to the store") {
     player.tap("btnReload");
     player.waitUntil([&] { return player.application.ending(); });
     REQUIRE(player.outside.opened.size() == 1);
-    CHECK(player.outside.process()->respond({"/" + player.outside.opened[0].substr(Outside::url(Outside::HOST).size())})
+    CHECK(player.outside.process()
+              ->respond({"/" + player.outside.opened[0].substr(Outside::url(Outside::HOST).size())})
               .status == 200);
 }
 
 TEST_CASE("a login that brings progress is merged") {
     Player player(onASocket([](test::Outside& outside) {
-        outside.answerWith("auth", parseJson(R"({"key": "a", "level": "level_14", "lives": 2, "life_time": 600,
+        outside.answerWith("auth",
+                           parseJson(R"({"key": "a", "level": "level_14", "lives": 2, "life_time": 600,
                                                  "feather": 9, "items": [{"alias": "Frog_Bubble", "count": 7}]})"));
     }));
     CHECK(player.state().curentOpenLevelAlias == "level_14");
@@ -304,7 +313,8 @@ TEST_CASE("the game speaks TLS, and refuses a wrong certificate") {
     for (const std::string name : {"good", "elsewhere", "forged"}) {
         CAPTURE(name);
         Player player(onASocket([&](test::Outside& outside) {
-            outside.useSocket({"--certificate", folder / (name + ".pem"), "--private-key", folder / (name + ".key")});
+            outside.useSocket(
+                {"--certificate", folder / (name + ".pem"), "--private-key", folder / (name + ".key")});
         }));
         CHECK(Outside::url(Outside::HOST).starts_with("https://"));
         CHECK(hasKey(player) == (name == "good"));

@@ -34,13 +34,15 @@ struct Rules {
     }
     Value login() { return post("/api/auth", parseJson(R"({"id": "1000", "friends": []})")); }
     Value push(int bonusTaken = 0) {
-        Value snapshot = parseJson(R"({"social_id": "1000", "curentLvl": "level_12", "feather": 3, "lives": 1})");
+        Value snapshot =
+            parseJson(R"({"social_id": "1000", "curentLvl": "level_12", "feather": 3, "lives": 1})");
         if (bonusTaken) snapshot.edit("dailyBonus").set("day", bonusTaken);
         return post("/api/mergeProgress", snapshot);
     }
     int upload(const std::string& target, const std::string& name, const std::string& keyOf) {
         const std::string key = platform::md5(platform::bytesOf(keyOf));
-        return server->respond({target, {}, {{"file", "log", name}, {"key", key}, {"submit", "submit"}}}).status;
+        return server->respond({target, {}, {{"file", "log", name}, {"key", key}, {"submit", "submit"}}})
+            .status;
     }
 
     test::Folder folder;
@@ -57,7 +59,8 @@ TEST_CASE("the login never sends progress back, and its key is the same for good
     rules.restart();
     const Value answer = rules.login();
     CHECK(answer.text("key") == key);
-    for (const char* progress : {"level", "lives", "feather", "coins", "items", "moon", "lang", "fortuna_spins"})
+    for (const char* progress :
+         {"level", "lives", "feather", "coins", "items", "moon", "lang", "fortuna_spins"})
         CHECK_FALSE(answer.has(progress));
 
     CHECK(rules.post("/api/serverTest", Value::object({{"key", key}})).flag("status"));
@@ -79,8 +82,8 @@ TEST_CASE("daily bonuses follow one another, and begin again after the last or a
     const struct {
         int day, offered;
         bool takes;
-    } visits[] = {{0, 1, false}, {0, 1, true},  {0, 0, false}, {1, 2, true}, {2, 3, true},  {3, 4, true},
-                  {4, 5, true},  {5, 1, true},  {6, 2, false}, {7, 1, true}, {8, 2, true},  {10, 1, true}};
+    } visits[] = {{0, 1, false}, {0, 1, true}, {0, 0, false}, {1, 2, true}, {2, 3, true}, {3, 4, true},
+                  {4, 5, true},  {5, 1, true}, {6, 2, false}, {7, 1, true}, {8, 2, true}, {10, 1, true}};
     int taken = 0;
     for (const auto& visit : visits) {
         CAPTURE(visit.day);
@@ -99,7 +102,8 @@ TEST_CASE("uploads are kept under the server's own names, and the first to the s
         return rules.post("/support/inforeward?device=1").size();
     };
     CHECK(rules.upload("/logs/upload_sup.php", "a.gz", "b.gz") == 400);
-    for (int i = 0; i < 25; ++i) CHECK(rules.upload("/logs/upload.php", "../../out.gz", "../../out.gz") == 200);
+    for (int i = 0; i < 25; ++i)
+        CHECK(rules.upload("/logs/upload.php", "../../out.gz", "../../out.gz") == 200);
     using Walk = std::filesystem::directory_iterator;
     CHECK(std::distance(Walk(rules.folder / "practice/uploads"), Walk()) == 20);
     CHECK_FALSE(std::filesystem::exists(rules.folder / "out.gz"));
@@ -114,13 +118,15 @@ TEST_CASE("uploads are kept under the server's own names, and the first to the s
 
 TEST_CASE("no fault can be asked of a server that is not for testing") {
     const test::Folder folder;
-    CHECK(practice::Server(folder / "practice").respond({"/testing/down", R"({"down": true})"}).status == 404);
+    CHECK(practice::Server(folder / "practice").respond({"/testing/down", R"({"down": true})"}).status ==
+          404);
 }
 
 TEST_CASE("a server whose state is damaged starts afresh") {
     const test::QuietLog log;
-    for (const std::string damage : {"", "{\"key\": \"a", "[]",
-                                     R"({"key": "a", "owed": 1, "told": [], "features": {"dailyBonus": "x"}})"}) {
+    for (const std::string damage :
+         {"", "{\"key\": \"a", "[]",
+          R"({"key": "a", "owed": 1, "told": [], "features": {"dailyBonus": "x"}})"}) {
         CAPTURE(damage);
         Rules rules;
         Files::replace(rules.folder / "practice/state.json", platform::bytesOf(damage));

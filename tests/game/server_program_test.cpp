@@ -29,7 +29,8 @@ bool runs(const std::string& words) {
 TEST_CASE("bad bodies get an error answer, and the server lives on") {
     const test::Folder folder;
     const test::ServerProcess server(folder / "practice", {});
-    const std::string longPush = R"({"social_id": "1", "curentLvl": "level_1", "a": ")" + std::string(50'000, 'a') + "\"}";
+    const std::string longPush =
+        R"({"social_id": "1", "curentLvl": "level_1", "a": ")" + std::string(50'000, 'a') + "\"}";
     const struct {
         std::string target, body;
         int status;
@@ -77,9 +78,9 @@ TEST_CASE("the server starts with the game, and ends with it however that ends")
         words.insert(words.begin(), {"tools/server/start", test::buildFolder()});
         // A proxy that is not there must not come between the game and its server.
         auto game = std::make_unique<test::Process>(
-            words, std::vector<std::string>{"XDG_DATA_HOME=" + data.parent_path().string(), "SDL_VIDEODRIVER=offscreen",
-                                            "SDL_AUDIODRIVER=dummy", "http_proxy=http://127.0.0.1:1", "no_proxy=",
-                                            "NO_PROXY="});
+            words, std::vector<std::string>{"XDG_DATA_HOME=" + data.parent_path().string(),
+                                            "SDL_VIDEODRIVER=offscreen", "SDL_AUDIODRIVER=dummy",
+                                            "http_proxy=http://127.0.0.1:1", "no_proxy=", "NO_PROXY="});
         REQUIRE(comesTrue([&] { return fs::exists(data / "stand-ins/device.json"); }));
         return game;
     };
@@ -96,5 +97,6 @@ TEST_CASE("the server starts with the game, and ends with it however that ends")
 
     const test::ServerProcess inTheWay(data / "practice");
     game = start({});
-    CHECK(game->readLine() == "The practice server did not start (it is running already): the game goes on offline.");
+    CHECK(game->readLine() ==
+          "The practice server did not start (it is running already): the game goes on offline.");
 }
