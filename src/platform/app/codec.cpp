@@ -159,6 +159,27 @@ Bytes encodePng(const Bitmap& bitmap) {
     return bytes;
 }
 
+Bytes encodeJpeg(const Bitmap& bitmap, int quality) {
+    const std::unique_ptr<void, int (*)(tjhandle)> encoder(tjInitCompress(), tjDestroy);
+    if (!encoder || bitmap.empty()) return {};
+    unsigned long size = tjBufSize(bitmap.width, bitmap.height, TJSAMP_420);
+    Bytes bytes(size);
+    unsigned char* target = bytes.data();
+    if (tjCompress2(encoder.get(), reinterpret_cast<const unsigned char*>(bitmap.pixels.data()), bitmap.width,
+                    0, bitmap.height, TJPF_RGBA, &target, &size, TJSAMP_420, quality, TJFLAG_NOREALLOC) != 0)
+        return {};
+    bytes.resize(size);
+    return bytes;
+}
+
+std::string base64(ByteView bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), bytes.data(),
+                                       static_cast<int>(bytes.size()));
+    text.resize(static_cast<std::size_t>(length));
+    return text;
+}
+
 std::optional<Bytes> inflateRaw(ByteView bytes, std::size_t limit) {
     z_stream stream{};
     if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return std::nullopt;

@@ -7,6 +7,7 @@ namespace platform {
 class AnalyticsService;
 class Attribution;
 class DeviceServices;
+class HostingPage;
 class OtherApps;
 class RewardedVideos;
 class SocialNetwork;
@@ -22,6 +23,7 @@ struct Services {
     std::shared_ptr<Attribution> attribution;
     std::shared_ptr<DeviceServices> device;
     std::shared_ptr<OtherApps> otherApps;
+    std::shared_ptr<HostingPage> page;
 
     static Services& instance() {
         static Services services;
