@@ -4,6 +4,7 @@
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/offers/offers.h"
+#include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
@@ -22,6 +23,7 @@ using platform::Value;
 namespace {
 
 Facade& game() { return Facade::instance(); }
+PlanetProxy& planet() { return *game().model.get<PlanetProxy>(); }
 
 /// A player who has won an episode's last level, and whom no gate holds, belongs in the next episode. He can
 /// be left on its threshold when the game was closed just as the gate opened.
@@ -62,6 +64,7 @@ void queueStartUpWindows() {
     greetOnBirthday();
     screens::announceMaintenance();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
+    planet().windowsReadyFlag = true;
 }
 
 }  // namespace
@@ -74,11 +77,17 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     game().send(OffersProxy::GET_SMART_OFFERS);
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         startFirstLevel(shown);
+        planet().windowsReadyFlag = true;
         greetOnBirthday();
         return;
     }
-    if (world.isPlanetKnown()) enterNextEpisodeIfFree(world);
-    game().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
+    if (world.isPlanetKnown()) {
+        enterNextEpisodeIfFree(world);
+        planet().targetContinent = planet().heroEpisode()->continent();
+        game().send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(shown));
+    } else {
+        game().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
+    }
     queueStartUpWindows();
 }
 

@@ -45,6 +45,7 @@
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
 #include "game/views/offers/offers_content.h"
+#include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "tarvex/framework/base_notifications.h"
@@ -123,6 +124,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<ResetGameRoomCommand>(Names::RESET_GAME_ROOM),
         on<BuyOutBubblesCommand>(Names::BUY_OUT_BUBBLES),
         on<OpenMapCommand>(Names::OPEN_MAP),
+        on<OpenPlanetCommand>(Names::OPEN_PLANET),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
@@ -139,6 +141,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 const Registrations::Classes& Registrations::endedByReload() {
     // clang-format off
     static const Classes rows{
+        &classOf<PlanetMediator>(),
         &classOf<MapMediator>(),
         &classOf<LobbyGUI>(),
         &classOf<SplashScreenMediator>(),

@@ -22,7 +22,7 @@ using platform::Value;
 namespace {
 
 void openBank(Player& player) {
-    screens::openBank();
+    player.tap("btnAddMoney");
     player.waitFor<ShopMediator>();
 }
 

@@ -6,7 +6,9 @@
 #include <libxml/tree.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <functional>
 #include <numbers>
@@ -165,15 +167,46 @@ void Drawing::scaleContours(double share) {
     walk(xmlDocGetRootElement(document_));
 }
 
-void Drawing::recolor(const std::string& from, const std::string& to) {
-    const std::function<void(xmlNode*)> walk = [&](xmlNode* node) {
-        if (!isElement(node)) return;
-        for (const char* name : {"fill", "stroke", "stop-color"})
-            if (attribute(node, name) == from) setAttribute(node, name, to);
-        for (xmlNode* child = node->children; child; child = child->next) walk(child);
-    };
-    walk(xmlDocGetRootElement(document_));
+namespace {
+
+void changeColors(xmlNode* node, const std::function<std::string(const std::string&)>& change) {
+    if (!isElement(node)) return;
+    for (const char* name : {"fill", "stroke", "stop-color"}) {
+        const std::string color = attribute(node, name);
+        if (const std::string changed = change(color); changed != color) setAttribute(node, name, changed);
+    }
+    for (xmlNode* child = node->children; child; child = child->next) changeColors(child, change);
 }
+
+/// At equal brightness, greens and teals turn to sage and all else to mauve; a fifth of the colour stays.
+std::string drained(const std::string& color) {
+    if (color.size() != 7 || color[0] != '#') return color;
+    using Rgb = std::array<double, 3>;
+    constexpr Rgb sage[] = {{44, 70, 64}, {134, 160, 142}, {230, 239, 224}};
+    constexpr Rgb mauve[] = {{58, 44, 72}, {152, 136, 164}, {240, 232, 238}};
+    const unsigned long bits = std::strtoul(color.c_str() + 1, nullptr, 16);
+    const Rgb own{double(bits >> 16), double(bits >> 8 & 255), double(bits & 255)};
+    const Rgb* const tones = own[1] > own[0] && own[1] > own[2] * 0.9 ? sage : mauve;
+    const double brightness = 0.3 * own[0] + 0.59 * own[1] + 0.11 * own[2];
+    const double step = std::clamp((brightness - 56) / 90, 0.0, 1.999);
+    const auto darker = static_cast<std::size_t>(step);
+    std::string text = "#";
+    for (std::size_t i = 0; i < own.size(); ++i) {
+        const double tone = std::lerp(tones[darker][i], tones[darker + 1][i], step - std::floor(step));
+        const long value = std::lround(std::lerp(tone, own[i], 0.2));
+        text += {"0123456789abcdef"[value / 16], "0123456789abcdef"[value % 16]};
+    }
+    return text;
+}
+
+}  // namespace
+
+void Drawing::recolor(const std::string& from, const std::string& to) {
+    changeColors(xmlDocGetRootElement(document_),
+                 [&](const std::string& color) { return color == from ? to : color; });
+}
+
+void Drawing::drain() { changeColors(xmlDocGetRootElement(document_), drained); }
 
 void Drawing::hide(const std::vector<std::string>& ids) {
     for (const auto& id : ids) setAttribute(find(id), "display", "none");

@@ -65,6 +65,8 @@ public:
     /// The cell that stretches, when the drawing names one.
     std::optional<Rect> grid() const;
     void recolor(const std::string& from, const std::string& to);
+    /// Takes most of the colour out, for a land that sleeps.
+    void drain();
     /// Wider strokes than 3 points are bodies (twigs, gloss) and stay.
     void scaleContours(double share);
     /// Leaves the named groups out.

@@ -43,6 +43,8 @@ void readOptions(KitEntry& entry, size_t index) {
                 if (pair.size() != 2) line.fail("a new colour is written as #old=#new");
                 entry.recolors.emplace_back(pair[0], pair[1]);
             }
+        } else if (option == "asleep") {
+            entry.asleep = true;
         } else if (option == "contour") {
             entry.contour = evaluate(line.word(++index, "the share of the width"), line);
         } else if (option == "origin") {
@@ -163,6 +165,7 @@ void inLine(const Line& line, const std::function<void()>& work) {
 Drawing open(const KitEntry& entry, const KitEntry::Source& source, const fs::path& root) {
     Drawing drawing(readFile(root / "pictures" / source.file), "content/pictures/" + source.file);
     for (const auto& [from, to] : entry.recolors) drawing.recolor(from, to);
+    if (entry.asleep) drawing.drain();
     if (entry.contour != 1) drawing.scaleContours(entry.contour);
     inLine(entry.line, [&] {
         drawing.hide(entry.without);

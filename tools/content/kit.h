@@ -26,8 +26,9 @@ struct KitEntry {
     double scale = 1, originX = 0, originY = 0;
     std::array<double, 4> cuts{};  // left, top, right, bottom
     bool threeSlice = false;
-    double contour = 1;  // of the widths of contours
-    int jpeg = 0;        // quality, 0 = PNG
+    bool asleep = false;  // its colours are drained
+    double contour = 1;   // of the widths of contours
+    int jpeg = 0;         // quality, 0 = PNG
     std::vector<std::string> without, parts;
     std::vector<std::pair<std::string, std::string>> recolors;
     /// Of a single picture: what is laid over it, from back to front; and where such a layer lies.

@@ -54,6 +54,7 @@ public:
                 if (!children.has(name)) complain(commonFile, alias, "has no \"" + name + "\" on its map");
             }
         }
+        checkContinents();
     }
 
 private:
@@ -82,6 +83,26 @@ private:
         }
         for (const auto& [level, count] : markers) {
             if (count != 1) complain(file, level, "has " + std::to_string(count) + " markers");
+        }
+    }
+
+    void checkContinents() {
+        const std::string file = "settings/lobby.json";
+        const Value entries = settings(file);
+        for (const auto& [name, entry] : entries.fields()) {
+            if (const std::string fault = faultOfScript(entry); !fault.empty()) complain(file, name, fault);
+            if (entry["queue"].size() == 0) continue;
+            const fs::path layout = built_ / "compositions/planets" / name / "planet.json";
+            const Value children =
+                fs::is_regular_file(layout) ? readJson(layout, built_)["exemplars"] : Value();
+            for (const Value& episode : entry["queue"].items()) {
+                const std::string& alias = episode.asText();
+                const std::string number = alias.substr(alias.rfind('_') + 1);
+                for (const std::string& part :
+                     {alias, "b" + number, "activLoc" + number, "numbersLvls_" + number}) {
+                    if (!children.has(part)) complain(file, name, "has no \"" + part + "\" in its layout");
+                }
+            }
         }
     }
 

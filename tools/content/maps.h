@@ -6,7 +6,8 @@
 namespace content {
 
 /// Holds the episodes' maps against their settings and against the rules: every level has its one marker,
-/// every chick and repair its place, and every script can run. `built` has the compiled layouts.
+/// every chick and repair its place, and every script can run. The same for the continents and their places.
+/// `built` has the compiled layouts.
 void checkMaps(const fs::path& source, const fs::path& built, std::vector<std::string>& mistakes);
 
 /// What is wrong with the "start" and "commands" of a decoration; empty when nothing is.

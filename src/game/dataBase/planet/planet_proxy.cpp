@@ -1,6 +1,7 @@
 #include "game/dataBase/planet/planet_proxy.h"
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -31,6 +32,12 @@ void PlanetProxy::onRegister() {
 bool PlanetProxy::isShown(std::string_view episodeAlias) const {
     const auto found = episodes.find(episodeAlias);
     return found != episodes.end() && found->second;
+}
+
+EpisodeData* PlanetProxy::heroEpisode() const {
+    EpisodeData* const last = model().get<ProgressProxy>()->world().lastUnlockedEpisode();
+    const bool gateIsClosed = !OfflineProxy::get().lockedEpisodeAlias.empty();
+    return last && gateIsClosed && last->next() ? last->next() : last;
 }
 
 void PlanetProxy::prepareMarkersStates() {

@@ -8,6 +8,8 @@
 
 namespace game {
 
+class EpisodeData;
+
 /// What the planet remembers while its screen is away, and its settings ("settings/lobby.json").
 class PlanetProxy final : public DataProxy {
 public:
@@ -18,6 +20,8 @@ public:
     /// Whether the player has seen this episode's land wake up. What he had reached at the start counts.
     bool isShown(std::string_view episodeAlias) const;
     void prepareMarkersStates();
+    /// The last unlocked one, or the next while he waits at its gate. Null before the login.
+    EpisodeData* heroEpisode() const;
 
     /// By alias; see `isShown`.
     std::map<std::string, bool, std::less<>> episodes;

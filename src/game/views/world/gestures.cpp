@@ -33,7 +33,8 @@ bool isDrag(const Touch& touch) {
 }
 
 void TapComponent::init() {
-    restingScale_ = {view()->scaleX(), view()->scaleY()};
+    if (!givesWay_) givesWay_ = view();
+    restingScale_ = {givesWay_->scaleX(), givesWay_->scaleY()};
     view()->setTouchable(true);
     view()->setUseHandCursor(true);
     view()->addEventListener(Event::touched, {this, &TapComponent::onTouch});
@@ -53,7 +54,7 @@ void TapComponent::onTouch(const Event& event) {
 void TapComponent::press(bool down) {
     if (std::exchange(pressed_, down) == down) return;
     const platform::Point scale = restingScale_ * (down ? pressedScale : 1);
-    platform::Tween::to(view(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
+    platform::Tween::to(givesWay_.get(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
                         down ? platform::ease::standard : platform::ease::backOut);
 }
 

@@ -19,7 +19,9 @@ bool isDrag(const platform::Touch& touch);
 ///     chest.addComponent<TapComponent>(platform::Callback<>{this, &Chest::open});
 class TapComponent final : public tarvex::ComponentBase {
 public:
-    explicit TapComponent(platform::Callback<> action) : action_(std::move(action)) {}
+    /// `givesWay`: another view does so in its stead.
+    explicit TapComponent(platform::Callback<> action, platform::DisplayObject* givesWay = nullptr)
+        : action_(std::move(action)), givesWay_(givesWay) {}
 
 private:
     void init() override;
@@ -27,6 +29,7 @@ private:
     void press(bool down);
 
     platform::Callback<> action_;
+    platform::Weak<platform::DisplayObject> givesWay_;
     platform::Point restingScale_;
     bool pressed_ = false;
 };

@@ -1,0 +1,183 @@
+#include "game/views/planet/episode_place.h"
+
+#include <string>
+#include <utility>
+
+#include "game/controller/open_screen_vo.h"
+#include "game/dataBase/planet/planet_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/texts.h"
+#include "game/views/world/gestures.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/views/text.h"
+#include "tarvex/framework/windows/windows_manager.h"
+
+namespace game {
+
+using platform::Callback;
+using platform::DisplayObject;
+using platform::Facade;
+using platform::Ref;
+using tarvex::Composition2D;
+using tarvex::IClip;
+
+namespace {
+
+// The parts of a continent that belong to a place; its number follows.
+constexpr const char* PUZZLE = "puzzle_";
+constexpr const char* HERO = "activLoc";
+constexpr const char* TOTEM = "b";
+constexpr const char* LEVEL_NUMBERS = "numbersLvls_";
+
+constexpr double appearanceDelayMs = 2000;
+constexpr double coverFps = 30, placeFps = 24, detailFps = 20;
+
+WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
+PlanetProxy& planet() { return *Facade::instance().model.get<PlanetProxy>(); }
+
+/// No window hides the planet, and none is about to.
+bool playerIsLooking() {
+    return planet().windowsReadyFlag &&
+           !Facade::instance().view.get<tarvex::WindowsManager>()->isWindowExists();
+}
+
+void playSound(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
+
+/// False when there is no such clip.
+bool playForEver(Composition2D& within, std::string_view path, double fps) {
+    auto* const clip = within.getExemplarByName<IClip>(path);
+    if (!clip) return false;
+    clip->setFps(fps);
+    clip->play();
+    return true;
+}
+
+void playOnce(Composition2D& clip, double fps, Callback<> then = {}) {
+    clip.goTo(0);
+    clip.setFps(fps);
+    clip.playToEnd(std::move(then));
+}
+
+void standAtEnd(Composition2D& clip) {
+    if (clip.totalFrames() > 0) clip.goTo(clip.totalFrames() - 1);
+}
+
+}  // namespace
+
+EpisodePlace::EpisodePlace(Composition2D& continent, EpisodeData* episode, int number)
+    : episode_(episode),
+      land_(&continent.child<Composition2D>(episode ? episode->alias() : EpisodeAlias::of(number))),
+      cover_(&continent.child<Composition2D>(TOTEM + std::to_string(number))),
+      hero_(&continent.child<Composition2D>(HERO + std::to_string(number))),
+      plate_(&continent.child<Composition2D>(LEVEL_NUMBERS + std::to_string(number))),
+      gate_(continent.getExemplarByName<Composition2D>(PUZZLE + std::to_string(number))) {
+    hero_->child("activKessu.bubble_air").setVisible(false);
+    hero_->setVisible(false);
+    // The land is one with the globe, so it is the plate that gives way under the finger.
+    land_->addComponent<TapComponent>(Callback<>{this, &EpisodePlace::onTap}, plate_.get());
+    land_->setTouchable(false);
+}
+
+EpisodePlace::~EpisodePlace() = default;
+
+void EpisodePlace::removeInteractiveFromList(std::vector<Ref<DisplayObject>>& clips) const {
+    for (const Ref<Composition2D>& own : {land_, cover_, hero_, plate_, gate_})
+        std::erase_if(clips, [&](const Ref<DisplayObject>& clip) { return clip.get() == own.get(); });
+}
+
+bool EpisodePlace::hasHero() const { return episode_.get() == planet().heroEpisode(); }
+
+bool EpisodePlace::isGated() const {
+    if (!hasHero() || episode_.get() == world().lastUnlockedEpisode()) return false;
+    const LevelData* const threshold = episode_->prev()->lastLevel();
+    return threshold && threshold->isPassed();
+}
+
+void EpisodePlace::updateContent() {
+    plate_->child<tarvex::Text2D>("numbers").setText(
+        localized(episode_ ? "map_lvl_episode_" + std::to_string(episode_->order()) : "lobby_soon"));
+    if (!episode_ || appearing_.taken()) return;
+
+    const bool reached = !episode_->locked() || isGated();
+    const bool awake = reached && planet().isShown(episode_->alias());
+    cover_->setVisible(!awake);
+    land_->setTouchable(awake);
+    showHero(hasHero());
+    if (const char* look = !awake ? "asleep" : hasHero() ? "current" : "won"; plate_->hasLabel(look))
+        plate_->gotoLabel(look);
+    playLand();
+    if (awake) {
+        standAtEnd(*land_);
+        if (gate_) updateGate();
+    } else if (reached && playerIsLooking()) {
+        startAppearance();
+    }
+}
+
+void EpisodePlace::playLand() {
+    playForEver(*land_, "anim_effect", placeFps);
+    if (auto* scene = land_->getExemplarByName<Composition2D>("animation")) scene->syncInnerClips();
+    playForEver(*land_, "animation", detailFps);
+    for (int i = 0; playForEver(*land_, "anim_0" + std::to_string(i), detailFps);) ++i;
+}
+
+void EpisodePlace::showHero(bool here) {
+    hero_->setVisible(here);
+    if (!here) return;
+    for (const char* part : {"activKessu", "activLight", "activLight.tails", "activLight.stars"})
+        playForEver(*hero_, part, placeFps);
+}
+
+void EpisodePlace::updateGate() {
+    if (isGated()) {
+        gateUp_ = true;
+        standAtEnd(*gate_);
+    } else if (gateUp_ && playerIsLooking()) {
+        gateUp_ = false;
+        gate_->reverseFrames();
+        playOnce(*gate_, placeFps);
+    }
+}
+
+void EpisodePlace::onTap() {
+    if (isGated()) return;
+    playSound(Sounds::SOUND_MAP_LOCATION);
+    world().targetEpisode = episode_->alias();
+    Facade::instance().send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
+}
+
+// Waking up
+
+void EpisodePlace::startAppearance() {
+    appearing_.take(*this);
+    platform::Timers::after(appearanceDelayMs, {this, &EpisodePlace::burstCover});
+}
+
+void EpisodePlace::burstCover() {
+    // A window that has come meanwhile goes first; its closing brings the next refresh.
+    if (!playerIsLooking()) return appearing_.release();
+    playOnce(*cover_, coverFps, {this, &EpisodePlace::wakeLand});
+}
+
+void EpisodePlace::wakeLand() {
+    cover_->setVisible(false);
+    playSound(Sounds::SOUND_MAP_LOCATION_OPEN);
+    playOnce(*land_, placeFps, {this, &EpisodePlace::finishAppearance});
+}
+
+void EpisodePlace::finishAppearance() {
+    if (auto* petals = land_->getExemplarByName<Composition2D>("appearance_effect"))
+        playOnce(*petals, placeFps);
+    planet().episodes[episode_->alias()] = true;
+    if (gate_ && isGated()) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
+    appearing_.release();
+    updateContent();
+}
+
+void EpisodePlace::onGateShut() {
+    appearing_.release();
+    updateContent();
+}
+
+}  // namespace game

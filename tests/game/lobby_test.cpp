@@ -1,0 +1,101 @@
+#include <doctest/doctest.h>
+
+#include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
+#include "game/views/content_names.h"
+#include "game/views/lobby/lobby_gui.h"
+#include "game/views/lobby/travel_buttons.h"
+#include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/discount/discount_window.h"
+#include "game/views/windows/lives/lives_windows.h"
+#include "game/views/windows/shop/shop_window.h"
+#include "support/player.h"
+#include "tarvex/framework/render/render.h"
+
+using namespace game;
+using platform::make;
+using platform::parseJson;
+
+TEST_CASE("the lobby shows lives and coins as they change, and leads to where more are had") {
+    Player player({.level = 12, .lives = 4, .coins = 1250});
+    player.wait(2);
+    player.picture("lobby-map-early");
+    CHECK(player.text("txtLife") == "4");
+    CHECK(player.text("txtTime").starts_with("29:5"));
+    CHECK(player.text("txtMoney") == groupedNumber(1250));
+    CHECK_FALSE(player.visible("btnWorld"));
+
+    player.tap("lifeCmp");
+    player.waitFor<ExtraLivesMediator>();
+    player.tap("btnClose");
+    player.waitFor<OfferWindowMediator>();
+    player.tap("btnClose");
+    player.tap("btnAddMoney");
+    player.waitFor<ShopMediator>();
+    player.tap("btnClose");
+
+    player.sleep(1800);
+    CHECK(player.text("txtLife") == "5");
+    CHECK(player.text("txtTime") == "Full");
+    transferData(parseJson(R"({"lives": {"unlimit_life": 3700}, "playerData": {"coins": 7}})"));
+    player.wait(1);
+    CHECK(player.text("txtLife") == "∞");
+    CHECK(player.text("txtTime").starts_with("01:01:"));
+    CHECK(player.text("txtMoney") == "7");
+}
+
+TEST_CASE("the lobby's buttons wait while the player's input is off") {
+    Player player;
+    InputLock lock;
+    lock.take(player.proxy<CommonProxy>());
+    player.tap(platform::Point{420, 40});
+    CHECK_FALSE(player.facade.view.has<ShopMediator>());
+    lock.release();
+    player.tap("moneyCmp");
+    player.waitFor<ShopMediator>();
+}
+
+TEST_CASE("a discount has its badge for as long as it runs, and is announced when the last window closes") {
+    Player player({.level = 22, .online = true});
+    const auto grant = [&](int seconds) {
+        transferData(parseJson(R"({"DiscountData": {"flag_show": true, "discount_bank": )" +
+                               std::to_string(seconds) + "}}"));
+        player.wait(1);
+    };
+    grant(86400 + 2 * 3600 + 5 * 60 + 30);
+    CHECK(player.text("discount") == "1d 02h 05min");
+    player.picture("lobby-map-offers");
+    player.tap("discount");
+    player.waitFor<ShopMediator>();
+    player.tap("btnClose");
+    player.waitFor<DiscountWindowMediator>();
+
+    grant(10);
+    CHECK(player.text("discount").starts_with("00h 00min 0"));
+    player.idle(11);
+    CHECK_FALSE(player.visible("discount"));
+}
+
+TEST_CASE("other screens learn from the lobby where its parts are, also the hidden ones") {
+    Player player;
+    const auto place = make<StagePointVO>();
+    player.facade.send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, place, "lifeCmp.lifes");
+    CHECK(place->point == platform::Point{44, 40});
+    player.facade.send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, place, "btnQuest");
+    CHECK(place->point == player.waitFor<LobbyGUI>().getPuzzleButtonGlobalPoint());
+    player.expectError("не найден экземпляр");
+    player.facade.send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, place, "no such");
+    CHECK(player.logged("с путем \"no such\"!"));
+
+    // Asked before the interface is built.
+    player.facade.view.del<LobbyGUI>();
+    tarvex::Render::clearUnion(Unions::LOBBY_UI_UG);
+    player.facade.view.reg<LobbyGUI>();
+    const auto elements = std::make_shared<FillLobbyGUIElementsVO::Elements>();
+    bool filled = false;
+    const auto handle = tarvex::Progress::get(platform::Callback<>::unowned([&] { filled = true; }));
+    player.facade.send(GameNotifications::FILL_LOBBY_GUI_ELEMENTS,
+                       make<FillLobbyGUIElementsVO>(elements, handle));
+    player.waitUntil([&] { return filled; });
+    CHECK(std::ranges::count(*elements, "btnMoonUp", [](const auto& each) { return each->name(); }) == 1);
+}
