@@ -71,6 +71,8 @@ ZoveduReduzu::ZoveduReduzu(const platform::Ref<platform::NativeStage>& stage) {
                               tarvex::Progress::get({this, [] { setRevealCode(); }}));
 }
 
+bool ZoveduReduzu::isCovered() { return static_cast<bool>(coveredStage()); }
+
 void ZoveduReduzu::removeBar() {
     if (coveredStage()) coveredStage()->setCover({});
     coveredStage().reset();

@@ -17,6 +17,8 @@ public:
     static inline std::int64_t startDate = 0;
     static constexpr std::string_view loadingType = "first";
 
+    /// The first picture still hides whatever is drawn.
+    static bool isCovered();
     /// Takes the first picture away; whatever is drawn shows.
     static void removeBar();
     /// Brings the preloader over the game, unless it is there, and calls back.

@@ -98,7 +98,9 @@ void StartLevelCommand::execute(const Notification& notification) {
 void StartLevelCommand::coverScreen() {
     const platform::Callback<> next(
         this, wish_->testMode ? &StartLevelCommand::loadScene : &StartLevelCommand::askPermission);
-    if (view().has<SplashScreenMediator>() || view().has<PreloaderRenderMediator>()) return next();
+    if (view().has<SplashScreenMediator>() || view().has<PreloaderRenderMediator>() ||
+        ZoveduReduzu::isCovered())
+        return next();
     view().reg<SplashScreenMediator>(Progress::get(next));
 }
 
