@@ -106,6 +106,23 @@ TEST_CASE("only what has changed is built again") {
     }
 }
 
+TEST_CASE("a single picture is laid together from its layers, and follows their changes") {
+    using platform::Bitmap;
+    Workshop shop;
+    const auto write = [&](const std::string& colour) {
+        shop.write("pictures/spot.svg", R"(<svg viewBox="-2 -2 4 4"><rect width="2" height="2" fill=")" + colour + "\"/></svg>");
+        REQUIRE(shop.mistakes() == "");
+        return platform::decodeImage(platform::bytesOf(readFile(shop.places.output / "both.png"))).bitmap;
+    };
+    const auto pixel = [](const auto& image, int x, int y) { return image.at(20 + x, 20 + y); };
+    shop.write("bitmaps.txt", "both.png = dot.svg\n    spot.svg at -5,0 turn 180 scale 2\n");
+    const auto green = write("#00ff00");
+    CHECK(pixel(green, -6, -1) == Bitmap::pixel(0, 255, 0));
+    CHECK(pixel(green, -9, -4) == Bitmap::pixel(0, 255, 0));
+    CHECK(pixel(green, -6, 1) == Bitmap::pixel(255, 0, 0));
+    CHECK(pixel(write("blue"), -6, -1) == Bitmap::pixel(0, 0, 255));
+}
+
 TEST_CASE("a mistake outside the layouts is told with its file and line, too") {
     for (const auto& [file, text, message] : std::vector<std::array<std::string, 3>>{
              {"kits/bad.kit", "a = dot.svg#b\nc = dot.svg#nobody\n", "content/kits/bad.kit:2: "},

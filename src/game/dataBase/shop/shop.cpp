@@ -156,6 +156,12 @@ const platform::ItemDetails* ShopProxy::getProductDItailsByAlias(std::string_vie
     return found == storeItems_.end() ? nullptr : &*found;
 }
 
+std::string Price::textWithCents() const {
+    char figure[32];
+    std::snprintf(figure, sizeof figure, "%.2f", amount);
+    return figure + currency;
+}
+
 namespace {
 
 /// The other social networks have a money of their own, and no store.
@@ -186,9 +192,7 @@ std::string ShopProxy::formerPriceText(const BankItemData& item, double oldPrice
     const Price now = price(item);
     if (!sellsThroughStore(*model().get<AppProxy>()) || !getProductDItailsByAlias(item.storeId()))
         return Price{oldPrice, now.currency}.text();
-    char figure[32];
-    std::snprintf(figure, sizeof figure, "%.2f", now.amount + now.amount * salePercent / 100);
-    return figure + now.currency;
+    return Price{now.amount + now.amount * salePercent / 100, now.currency}.textWithCents();
 }
 
 Ref<IProduct> ShopProxy::makeProduct(std::string_view type, int count, std::string_view alias) {

@@ -17,6 +17,7 @@ struct Price {
     std::string currency;
 
     std::string text() const { return platform::numberText(amount) + currency; }
+    std::string textWithCents() const;
 };
 
 /// Every price list of the game. The login fills it.

@@ -1,0 +1,110 @@
+#include "game/controller/shop/page_purchase.h"
+
+#include "game/analytics/track_event.h"
+#include "game/dataBase/ask.h"
+#include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/offers/offers.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/shop/shop.h"
+#include "game/httpProtocol/requests/shop.h"
+#include "game/screens.h"
+#include "platform/app/timers.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
+
+namespace game {
+
+using platform::make;
+using platform::Timers;
+using platform::Value;
+
+namespace {
+
+/// The network tells the game server of a payment a little later than it tells the game.
+constexpr double serverLagMs = 2000;
+
+/// "offer;spring;b1" → "group=offer&alias=spring&btn=b1"
+std::string itemQuery(std::string alias) {
+    for (const char* name : {"&alias=", "&btn="}) {
+        if (const std::size_t cut = alias.find(';'); cut != alias.npos) alias.replace(cut, 1, name);
+    }
+    return "group=" + alias;
+}
+
+}  // namespace
+
+void BuyBankItemCommand::execute(const platform::Notification& notification) {
+    order_ = notification.body<BuyBankItemVO>();
+    if (!order_ || !order_->iBankItem)
+        throw platform::ThrowError("Телом оповещения BuyBankItemCommand должен быть объект BuyBankItemVO!");
+    const BankItemData& item = *order_->iBankItem;
+
+    report_ = make<BuyInfo>(BankSubData::TYPE, item.spent.currencyType, item.spent.count);
+    for (const auto& goods : item.getProductList())
+        report_->addReceivedItem(goods->type(), goods->alias(), goods->count());
+    report_->expandInfo(CommonAdditionalInfo::PRODUCT_PACK_NAME, item.alias);
+    if (item.alias.starts_with("offer;")) {
+        const auto offer = model().get<OffersProxy>()->getOfferByAlias(item.storeId());
+        report_->expandInfo(BankAdditionalInfo::OFFER_TYPE, offer ? std::string_view(offer->clientAlias) : OfferAlias::CURRENCY);
+    }
+
+    const std::string code = item.alias + ";" + order_->iTagPlace + ";" + order_->iTagCurrency;
+    const std::string description =
+        model().get<CommonConfigsProxy>()->host() + "payment/payment/iteminfo?" + itemQuery(item.alias);
+    send(PaymentParams::SEND_PAYMENT,
+         make<PaymentParams>(code, static_cast<int>(item.spent.count), shownName(code), description, 1,
+                             PaymentParams::Outcome(this, &BuyBankItemCommand::onOutcome)));
+}
+
+std::string BuyBankItemCommand::shownName(const std::string& code) const {
+    if (!order_->iBankItem->textDescription.empty()) return order_->iBankItem->textDescription;
+    for (const auto kind :
+         {OfferAlias::BOOSTER_PACK, OfferAlias::CURRENCY, OfferAlias::LIFE_OFFER, OfferAlias::DYNAMIC}) {
+        if (code.find(kind) != code.npos)
+            return model().get<tarvex::LocalizationProxy>()->getText("payment_name_" + std::string(kind));
+    }
+    return "item";
+}
+
+void BuyBankItemCommand::onOutcome(const platform::Body& event) {
+    const std::string result = event.value().text("type", PaymentResult::CANCELED);
+    if (result != PaymentResult::SUCCEEDED) {
+        screens::openPurchaseFail();
+        return finish(result);
+    }
+    report_->expandInfo(BankAdditionalInfo::TRANSACTION_ID,
+                        event.value()["additional"].text("orderId", "00000000000"));
+    send(GameNotifications::OFFERS_REMOVE, order_->iBankItem->storeId());
+    Timers::after(serverLagMs, {this, [this] { screens::openPurchaseSuccess(order_->iBankItem->receive); }});
+    Timers::after(serverLagMs * (model().get<tarvex::AppProxy>()->isFB() ? 2 : 1),
+                  {this, &BuyBankItemCommand::askStatus});
+}
+
+void BuyBankItemCommand::askStatus() {
+    const platform::Callback<> report{this, [this] {
+                                          sendAnalytics(TrackEvent::BUY, report_);
+                                          finish(PaymentResult::SUCCEEDED);
+                                      }};
+    ask(platform::classOf<RequestStatus>(), GameNotifications::AUTH,
+        {.data = RequestStatus::prepareRequestData(model().get<PlayerProxy>()->authKey(),
+                                                   order_->iBankItem->alias),
+         .onAnswer = report,
+         .onFailure = report});
+}
+
+void BuyBankItemCommand::finish(std::string_view result) {
+    if (order_->iProgress) order_->iProgress->finishProcess(result);
+    complete();
+}
+
+CurrencyConverter::CurrencyConverter(const tarvex::AppProxy& app, const Value& objCurrency) {
+    if (!app.isFB()) return;
+    userCurrency = objCurrency.text("user_currency", CURRENCY_CODE);
+    usdExchangeInverse = objCurrency.number("usd_exchange_inverse", EXCHANGE);
+}
+
+std::string CurrencyConverter::converter(double dollars) const {
+    return Price{dollars * usdExchangeInverse, ""}.textWithCents();
+}
+
+}  // namespace game

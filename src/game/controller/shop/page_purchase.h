@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "game/analytics/buy_info.h"
+#include "game/controller/shop/store_purchase.h"
+
+// Paying on a hosting web page, where the page's network takes the money and the game server gives the goods.
+// A build for such a page registers the command on "BuyBankItem" in the place of the store's.
+
+namespace tarvex {
+class AppProxy;
+}
+
+namespace game {
+
+class BuyBankItemCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+
+private:
+    std::string shownName(const std::string& code) const;
+    /// The page's event: {"type", "additional": {"orderId"}}.
+    void onOutcome(const platform::Body& event);
+    void askStatus();
+    void finish(std::string_view result);
+
+    platform::Ref<BuyBankItemVO> order_;
+    /// Begun at once, while the windows that it names as its place are still there.
+    platform::Ref<BuyInfo> report_;
+};
+
+/// Turns the catalogue's dollars into the money of the page's user.
+class CurrencyConverter {
+public:
+    static constexpr std::string_view CURRENCY_CODE = "USD";
+    static constexpr double EXCHANGE = 1;
+
+    /// The page's record: {"user_currency", "usd_exchange_inverse"}. Only one network has it.
+    CurrencyConverter(const tarvex::AppProxy& app, const platform::Value& objCurrency);
+    /// With two decimals.
+    std::string converter(double dollars) const;
+
+    std::string userCurrency{CURRENCY_CODE};
+    double usdExchangeInverse = EXCHANGE;
+};
+
+}  // namespace game

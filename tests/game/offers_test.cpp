@@ -1,0 +1,170 @@
+#include "game/dataBase/offers/offers.h"
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/offers/offer_view_data.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/mechanics/names.h"
+#include "game/views/offers/offer_icon.h"
+#include "game/views/widgets/living.h"
+#include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/shop/purchase_result_windows.h"
+#include "support/player.h"
+#include "tarvex/framework/render/render.h"
+
+using namespace game;
+using platform::parseJson;
+using tarvex::Composition2D;
+
+namespace {
+
+bool offered(Player& player) { return player.facade.view.has<OfferWindowMediator>(); }
+
+/// An icon, as the lobby has them.
+platform::Ref<OfferIconController> putIcon(Player& player, const char* name, platform::Point place) {
+    platform::Ref<Composition2D> icon;
+    tarvex::Render::getView("compositions/offers/icon.json",
+                            tarvex::Render::Receiver::unowned([&](const tarvex::Result& result) {
+                                icon = platform::refCast<Composition2D>(
+                                    result.data().object<tarvex::ViewDefinition>()->getNew());
+                            }));
+    player.waitUntil([&] { return icon != nullptr; });
+    icon->setName(name);
+    icon->setPosition(place);
+    bringToLife(*icon);
+    platform::Renderer::current()->stage()->addChild(icon);
+    return platform::make<OfferIconController>(*icon);
+}
+
+}  // namespace
+
+TEST_CASE("a rotation names the offers of both worlds and sets their time") {
+    Player player;
+    const auto& offers = player.proxy<OffersProxy>();
+    transferData(parseJson(R"({"rotationOffers": [{"offer": "offer_moon_group_2", "seconds": 3725}, null,
+        {"offer": "offer_group_1", "seconds": 5}, {"offer": "offer_group_2", "seconds": 90000}]})"));
+    CHECK(offers.activeOfferPlanet() == "zq_offer_group_2");
+    CHECK(offers.getOfferByAlias(offers.activeOfferPlanet())->time.dial() == "25:00:00");
+    CHECK(offers.getOfferByAlias(offers.activeOfferMoon())->time.dial() == "01:02:05");
+
+    transferData(parseJson(R"({"offers": [{"alias": "zq_offer_group_1"}]})"));
+    CHECK_FALSE(offers.getOfferByAlias("zq_offer_group_1")->isRunning());
+    CHECK(offers.getOfferByAlias("zq_offer_group_1")->title == "offer_title_bpack");
+
+    const int count = offers.offersCount();
+    player.facade.send(GameNotifications::OFFERS_REMOVE, "lifeoffer");
+    CHECK(offers.offersCount() == count);
+    player.facade.send(GameNotifications::OFFERS_REMOVE, "zq_offer_moon_group_2");
+    CHECK(offers.offersCount() == count - 2);
+    CHECK_FALSE(offers.getOfferByAlias("zq_offer_group_2"));
+}
+
+TEST_CASE("offers come unasked after some losses and the second win, each for the players that it suits") {
+    struct Case {
+        int level;
+        const char* afterLosses;
+        const char* afterWins;
+        bool lives;
+    };
+    for (const Case& one : {Case{15, "", "", true}, Case{16, "13567", "2", true}, Case{40, "13567", "2", false}}) {
+        CAPTURE(one.level);
+        Player player({.level = one.level});
+        std::string afterLosses, afterWins;
+        for (int round = 1; round <= 7; ++round) {
+            player.facade.send(InGameNotifications::GAME_QUIT);
+            if (offered(player)) afterLosses += std::to_string(round);
+            player.facade.view.del<OfferWindowMediator>();
+            if (OffersContentMediator::get().countWin()) afterWins += std::to_string(round);
+        }
+        CHECK(afterLosses == one.afterLosses);
+        CHECK(afterWins == one.afterWins);
+        openLifeOffer(false);
+        CHECK(offered(player) == one.lives);
+    }
+}
+
+TEST_CASE("the offer whose turn it is is bought from its icon, and stays away until the next turn") {
+    Player player({.level = 24, .online = true});
+    player.wait(0.5);
+    const auto& offers = player.proxy<OffersProxy>();
+    const auto offer = offers.getOfferByAlias(offers.activeOfferPlanet());
+    const auto icon = putIcon(player, "offerIcon", {580, 300}), dynamic = putIcon(player, "dynamicOffer", {580, 460});
+    icon->init();
+    dynamic->init(OfferAlias::DYNAMIC);
+    player.wait(1);
+    player.picture("offer-icons");
+    CHECK(player.text("offerIcon") == "SALE " + offer->time.dial());
+
+    player.tap("offerIcon");
+    player.waitFor<OfferWindowMediator>();
+    player.picture("offer");
+    CHECK(player.text("txtDial") == offer->time.dial());
+    player.tap("btnBuy");
+    player.tap("practiceSheet.btnYes");
+    player.waitFor<PurchaseSuccessMediator>();
+    player.picture("offer-bought");
+    CHECK(player.proxy<PlayerProxy>().coins() == 100 + offer->shopItem.rewards.at(0)->count());
+    CHECK_FALSE(player.visible("offerIcon"));
+    CHECK(player.visible("dynamicOffer"));
+
+    const auto due = [&] {
+        player.wait(0.5);
+        return packDue(player.proxy<OffersProxy>().activeOfferPlanet());
+    };
+    const int left = offer->time.timeLeft();
+    player.restart();
+    CHECK_FALSE(due());
+    player.restart(left + 60);
+    REQUIRE(due());
+    CHECK(due()->alias != offer->alias);
+}
+
+TEST_CASE("every offer shows its ware, its goods and its price, and gives what it shows") {
+    Player player({.level = 30, .language = "de"});
+    for (const auto& offer : player.proxy<OffersProxy>().generateOffersList()) {
+        CAPTURE(offer->alias);
+        const Products given = readRewards(player.state().storeEntry(offer->alias)["rewards"]);
+        CHECK(std::ranges::equal(given, offer->shopItem.rewards, [](const auto& one, const auto& other) {
+            return one->type() == other->type() && one->alias() == other->alias() && one->count() == other->count();
+        }));
+        if (player.proxy<OffersProxy>().activeOfferMoon() == offer->alias) continue;  // only on the moon
+        OfferWindowMediator::open("high", offer->alias);
+        CHECK(player.waitFor<OfferWindowMediator>().part("ware.back").exemplarsCount() == 1);
+        player.picture("offer-" + offer->alias);
+        CHECK(player.text("btnBuy") == platform::numberText(offer->shopItem.hard) + "USD");
+        player.tap("btnClose");
+        player.waitUntilGone<OfferWindowMediator>();
+    }
+}
+
+TEST_CASE("an offer that has run out closes, and one that cannot be bought never opens") {
+    Player player({.level = 24});
+    transferData(parseJson(R"({"offers": [{"alias": "dynamic", "time_left": 4},
+                                          {"alias": "ghost", "clientAlias": "smart", "time_left": 500}]})"));
+    for (const char* label : {"ghost", "nobody"}) {
+        OfferWindowMediator::open("high", label);
+        CHECK_FALSE(offered(player));
+    }
+    CHECK(player.logged("The offer ghost is not in the catalogue"));
+
+    OfferWindowMediator::open("high", OfferAlias::DYNAMIC);
+    player.waitFor<OfferWindowMediator>();
+    player.waitUntilGone<OfferWindowMediator>();
+    // One that was queued in time.
+    player.facade.view.reg<OfferWindowMediator>("normal", OfferAlias::DYNAMIC);
+    player.wait(0.5);
+    CHECK_FALSE(offered(player));
+}
+
+TEST_CASE("an offer's own view is read with the texts inside its buttons") {
+    const auto view = platform::make<OfferViewData>(nullptr);
+    view->parseContent(parseJson(R"({"odd": 5, "buy": {"type": "button", "press": "pay",
+                                                       "price": {"type": "text", "text": "1"}}})"));
+    view->parseContent(parseJson(R"({"buy": {"type": "button", "price": {"type": "text", "text": "2"}}})"));
+    std::string found;
+    view->forEachButton([&](const std::string& name, const OfferButtonData& button) {
+        button.forEachText([&](const std::string&, const OfferTextData& text) { found += name + button.action + text.text; });
+    });
+    CHECK(found == "buypay2");
+}
