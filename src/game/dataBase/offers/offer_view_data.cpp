@@ -2,7 +2,7 @@
 
 #include "game/dataBase/data_proxy.h"
 #include "tarvex/framework/render/render.h"
-#include "tarvex/framework/render/views/view.h"
+#include "tarvex/framework/render/views/definitions.h"
 
 namespace game {
 
