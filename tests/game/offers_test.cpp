@@ -6,36 +6,18 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/mechanics/names.h"
-#include "game/views/offers/offer_icon.h"
-#include "game/views/widgets/living.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
-#include "support/player.h"
-#include "tarvex/framework/render/render.h"
+#include "game/views/windows/level/lost_windows.h"
+#include "game/views/map/map_screen.h"
+#include "support/levels.h"
 
 using namespace game;
 using platform::parseJson;
-using tarvex::Composition2D;
 
 namespace {
 
 bool offered(Player& player) { return player.facade.view.has<OfferWindowMediator>(); }
-
-/// An icon, as the lobby has them.
-platform::Ref<OfferIconController> putIcon(Player& player, const char* name, platform::Point place) {
-    platform::Ref<Composition2D> icon;
-    tarvex::Render::getView("compositions/offers/icon.json",
-                            tarvex::Render::Receiver::unowned([&](const tarvex::Result& result) {
-                                icon = platform::refCast<Composition2D>(
-                                    result.data().object<tarvex::ViewDefinition>()->getNew());
-                            }));
-    player.waitUntil([&] { return icon != nullptr; });
-    icon->setName(name);
-    icon->setPosition(place);
-    bringToLife(*icon);
-    platform::Renderer::current()->stage()->addChild(icon);
-    return platform::make<OfferIconController>(*icon);
-}
 
 }  // namespace
 
@@ -89,9 +71,6 @@ TEST_CASE("the offer whose turn it is is bought from its icon, and stays away un
     player.wait(0.5);
     const auto& offers = player.proxy<OffersProxy>();
     const auto offer = offers.getOfferByAlias(offers.activeOfferPlanet());
-    const auto icon = putIcon(player, "offerIcon", {580, 300}), dynamic = putIcon(player, "dynamicOffer", {580, 460});
-    icon->init();
-    dynamic->init(OfferAlias::DYNAMIC);
     player.wait(1);
     player.picture("offer-icons");
     CHECK(player.text("offerIcon") == "SALE " + offer->time.dial());
@@ -118,6 +97,50 @@ TEST_CASE("the offer whose turn it is is bought from its icon, and stays away un
     player.restart(left + 60);
     REQUIRE(due());
     CHECK(due()->alias != offer->alias);
+}
+
+TEST_CASE("the pack of the world comes when a lost level is left") {
+    for (const bool moon : {false, true}) {
+        CAPTURE(moon);
+        Player player({.level = 45});
+        startLevel(player, moon ? "moon_1" : "level_45");
+        loseLevel(player);
+        player.tap("btnClose");
+        const std::string kind = player.waitFor<OfferWindowMediator>().offerAlias();
+        player.wait(2);
+        player.picture(moon ? "offer-after-moon" : "offer-after-loss");
+        CHECK(kind == (moon ? "bpack_moon" : "bpack"));
+        player.tap("btnClose");
+        player.waitUntilGone<OfferWindowMediator>();
+    }
+}
+
+TEST_CASE("who is out of shots may buy the pack or watch a video; giving up on either leaves him the other") {
+    Player player({.level = 17, .online = true});
+    startLevel(player, "level_17");
+    runOutOfShots(player);
+    player.picture("offer-in-level");
+    player.tap("offer.btnBuy");
+    player.tap("practiceSheet.btnNo");
+    player.waitFor<PurchaseFailMediator>();
+    player.tap("btnContinue");
+    player.outside.agrees = false;
+    player.tap("panelAd");
+    player.wait(0.5);
+    REQUIRE(player.sees<OutOfBubblesMediator>());
+
+    player.outside.agrees = true;
+    player.tap("panelAd");
+    player.waitUntilGone<OutOfBubblesMediator>();
+    runOutOfShots(player);
+    player.tap("offer.btnBuy");
+    player.waitFor<PurchaseSuccessMediator>();
+    player.tap("btnContinue");
+    player.waitUntilGone<OutOfBubblesMediator>();
+    CHECK(player.proxy<PlayerProxy>().coins() > 100);
+
+    runOutOfShots(player);
+    CHECK_FALSE(player.visible("offer"));
 }
 
 TEST_CASE("every offer shows its ware, its goods and its price, and gives what it shows") {

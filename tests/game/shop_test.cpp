@@ -13,7 +13,7 @@
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "game/views/windows/shop/shop_window.h"
-#include "support/player.h"
+#include "support/levels.h"
 
 using namespace game;
 using platform::parseJson;
@@ -24,13 +24,6 @@ namespace {
 void openBank(Player& player) {
     player.tap("btnAddMoney");
     player.waitFor<ShopMediator>();
-}
-
-/// As a quest pays it.
-void grantDiscount(Player& player, int minutes) {
-    const Value reward = Value::object({{"type", "discount_bank"}, {"count", minutes}});
-    transferData(
-        SrvReward::readRewards(Value::object({{"rewards", player.state().credit(Value::list({reward}))}})));
 }
 
 }  // namespace
@@ -144,12 +137,12 @@ TEST_CASE(
 }
 
 TEST_CASE("a discount is announced once, fills the packs, and ends with its purchase") {
-    Player player({.level = 21, .online = true});
-    grantDiscount(player, 60);
-    player.proxy<DiscountProxy>().needToShow = true;
-    REQUIRE(DiscountWindowMediator::openIfDue());
-    CHECK_FALSE(DiscountWindowMediator::openIfDue());
+    Player player({.level = 20, .online = true});
+    startLevel(player, "level_20");
+    winLevel(player);
+    player.tap("btnContinue");
     player.waitFor<DiscountWindowMediator>();
+    CHECK_FALSE(DiscountWindowMediator::openIfDue());
     player.picture("shop-discount");
     player.tap("btnOk");
     player.waitFor<ShopMediator>();
@@ -187,4 +180,13 @@ TEST_CASE("a discount counts down, and says when it is over") {
     player.wait(5);
     CHECK(heard == "1010100 0000001 0000000 off");
     CHECK(player.text("lot_1") == "30 0.99USD");
+}
+
+TEST_CASE("a discount that is paid as a reward brings its packs") {
+    Player player;
+    const Value totals = player.state().credit(parseJson(R"([{"type": "discount_bank", "count": 60}])"));
+    transferData(SrvReward::readRewards(Value::object({{"rewards", totals}})));
+    player.tap("discount");
+    player.waitFor<ShopMediator>();
+    CHECK(player.text("lot_1") == "30 + 15 50% more 0.99USD");
 }

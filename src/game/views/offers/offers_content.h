@@ -36,13 +36,13 @@ public:
 
     /// Opens the window of a pack that is due, when no other window waits.
     void openWin(std::string_view label = {});
-    /// A level was lost or left. The pack comes after the first and the third, and from the fifth on.
-    void countFail();
     /// A level was won. After the second, the pack is among the windows that follow.
     std::optional<OpenWinRequest> countWin();
 
 private:
     void onSecond();
+    /// A level was lost or left. The pack comes after the first and the third, and from the fifth on.
+    void countFail();
 
     std::vector<platform::Weak<IOfferViewItem>> items_;
     int failsCounter_ = 0;
