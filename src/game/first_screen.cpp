@@ -79,6 +79,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
         startFirstLevel(shown);
         planet().windowsReadyFlag = true;
         greetOnBirthday();
+        game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
         return;
     }
     if (world.isPlanetKnown()) {

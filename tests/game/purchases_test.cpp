@@ -118,7 +118,7 @@ TEST_CASE("wherever the game is stopped after the store's yes, the goods are the
                                for (const auto& [name, bytes] : stops[stop])
                                    Files::replace(Files::privateFolder() / name, bytes);
                                outside.useServer();
-                           }});
+                           }, .errors = {"Server error code \"22\""}});
             player.wait(1);
             CHECK(player.proxy<PlayerProxy>().coins() == 200);
             CHECK(pendingFiles() == 0);
@@ -129,6 +129,14 @@ TEST_CASE("wherever the game is stopped after the store's yes, the goods are the
             CHECK(player.proxy<PlayerProxy>().coins() == 200);
         }
     }
+}
+
+TEST_CASE("a purchase made in the very first level comes at the next start, too") {
+    Player player({.level = 1, .online = true});
+    leavePending(player, sold(hundredCoins, "first"));
+    player.killAndRestart();
+    player.waitFor<PurchaseSuccessMediator>();
+    CHECK(player.state().coins == 200);
 }
 
 TEST_CASE("every kind of good that can be sold arrives in the wallet") {
