@@ -7,9 +7,8 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/mechanics/names.h"
 #include "game/views/windows/action/offer_window.h"
-#include "game/views/windows/shop/purchase_result_windows.h"
 #include "game/views/windows/level/lost_windows.h"
-#include "game/views/map/map_screen.h"
+#include "game/views/windows/shop/purchase_result_windows.h"
 #include "support/levels.h"
 
 using namespace game;
@@ -49,7 +48,8 @@ TEST_CASE("offers come unasked after some losses and the second win, each for th
         const char* afterWins;
         bool lives;
     };
-    for (const Case& one : {Case{15, "", "", true}, Case{16, "13567", "2", true}, Case{40, "13567", "2", false}}) {
+    for (const Case& one :
+         {Case{15, "", "", true}, Case{16, "13567", "2", true}, Case{40, "13567", "2", false}}) {
         CAPTURE(one.level);
         Player player({.level = one.level});
         std::string afterLosses, afterWins;
@@ -99,19 +99,19 @@ TEST_CASE("the offer whose turn it is is bought from its icon, and stays away un
     CHECK(due()->alias != offer->alias);
 }
 
-TEST_CASE("the pack of the world comes when a lost level is left") {
+TEST_CASE("the pack of the world comes after a lost level, and keeps nobody from the next try") {
     for (const bool moon : {false, true}) {
         CAPTURE(moon);
         Player player({.level = 45});
         startLevel(player, moon ? "moon_1" : "level_45");
         loseLevel(player);
-        player.tap("btnClose");
-        const std::string kind = player.waitFor<OfferWindowMediator>().offerAlias();
+        player.tap(moon ? "btnClose" : "btnRetry");
+        CHECK(player.waitFor<OfferWindowMediator>().offerAlias() == (moon ? "bpack_moon" : "bpack"));
         player.wait(2);
         player.picture(moon ? "offer-after-moon" : "offer-after-loss");
-        CHECK(kind == (moon ? "bpack_moon" : "bpack"));
         player.tap("btnClose");
         player.waitUntilGone<OfferWindowMediator>();
+        if (!moon) waitForFirstShot(player);
     }
 }
 
@@ -149,7 +149,8 @@ TEST_CASE("every offer shows its ware, its goods and its price, and gives what i
         CAPTURE(offer->alias);
         const Products given = readRewards(player.state().storeEntry(offer->alias)["rewards"]);
         CHECK(std::ranges::equal(given, offer->shopItem.rewards, [](const auto& one, const auto& other) {
-            return one->type() == other->type() && one->alias() == other->alias() && one->count() == other->count();
+            return one->type() == other->type() && one->alias() == other->alias() &&
+                   one->count() == other->count();
         }));
         if (player.proxy<OffersProxy>().activeOfferMoon() == offer->alias) continue;  // only on the moon
         OfferWindowMediator::open("high", offer->alias);
@@ -187,7 +188,9 @@ TEST_CASE("an offer's own view is read with the texts inside its buttons") {
     view->parseContent(parseJson(R"({"buy": {"type": "button", "price": {"type": "text", "text": "2"}}})"));
     std::string found;
     view->forEachButton([&](const std::string& name, const OfferButtonData& button) {
-        button.forEachText([&](const std::string&, const OfferTextData& text) { found += name + button.action + text.text; });
+        button.forEachText([&](const std::string&, const OfferTextData& text) {
+            found += name + button.action + text.text;
+        });
     });
     CHECK(found == "buypay2");
 }

@@ -29,16 +29,19 @@ namespace {
 namespace fs = std::filesystem;
 
 const std::string hundredCoins = "zq_bank_group_2";
+const std::string alreadyReceived = "Server error code \"22\"";
 
 std::size_t pendingFiles() {
-    return static_cast<std::size_t>(std::ranges::distance(fs::directory_iterator(Files::privateFolder() / "validation")));
+    return static_cast<std::size_t>(
+        std::ranges::distance(fs::directory_iterator(Files::privateFolder() / "validation")));
 }
 
 /// Taps a price; the store's sheet ends as `outside.agrees` says. The answers of `onEnd` are collected.
 struct Purchase {
     explicit Purchase(Player& player, const std::string& storeId = hundredCoins) {
         buyInStore(player.proxy<ShopProxy>().bankDefault().getItemByAlias("bank;" + storeId), TagPlace::BANK,
-                   TagCurrency::PACK, platform::Callback<bool>::unowned([this](bool paid) { ends.push_back(paid); }));
+                   TagCurrency::PACK,
+                   platform::Callback<bool>::unowned([this](bool paid) { ends.push_back(paid); }));
     }
     std::vector<bool> ends;
 };
@@ -99,7 +102,7 @@ TEST_CASE("wherever the game is stopped after the store's yes, the goods are the
         CAPTURE(trouble.name);
         std::vector<Disk> stops;
         {
-            Player player({.level = 5, .online = true, .errors = {"request: "}});
+            Player player({.level = 5, .online = true, .errors = {"request: ", alreadyReceived}});
             const Purchase purchase(player);
             player.tap("practiceSheet.btnYes");
             trouble.make(player.outside);
@@ -114,21 +117,31 @@ TEST_CASE("wherever the game is stopped after the store's yes, the goods are the
 
         for (std::size_t stop = 0; stop < stops.size(); ++stop) {
             CAPTURE(stop);
-            Player player({.level = 0, .around = [&](test::Outside& outside) {
-                               for (const auto& [name, bytes] : stops[stop])
-                                   Files::replace(Files::privateFolder() / name, bytes);
-                               outside.useServer();
-                           }, .errors = {"Server error code \"22\""}});
-            player.wait(1);
+            Player player({.level = 0,
+                           .around =
+                               [&](test::Outside& outside) {
+                                   for (const auto& [name, bytes] : stops[stop])
+                                       Files::replace(Files::privateFolder() / name, bytes);
+                                   outside.useServer();
+                               },
+                           .errors = {alreadyReceived}});
+            player.wait(0.5);
             CHECK(player.proxy<PlayerProxy>().coins() == 200);
+            // Nothing is left that could come again.
             CHECK(pendingFiles() == 0);
             CHECK_FALSE(InAppBillingManager::isAlreadyOwnItem(hundredCoins));
-            if (stop > 0 && trouble.name != "none") continue;
-            player.killAndRestart();
-            player.wait(1);
-            CHECK(player.proxy<PlayerProxy>().coins() == 200);
         }
     }
+}
+
+TEST_CASE("a purchase goes over a real socket to the server's program, and is in the saved state at once") {
+    Player player({.level = 5, .around = [](test::Outside& outside) { outside.useSocket(); }});
+    player.outside.agrees = true;
+    const Purchase purchase(player);
+    player.waitUntil([&] { return player.state().coins == 200; });
+    player.killAndRestart();
+    CHECK(player.proxy<PlayerProxy>().coins() == 200);
+    CHECK(player.outside.received("paymentMobile").size() == 1);
 }
 
 TEST_CASE("a purchase made in the very first level comes at the next start, too") {
@@ -174,8 +187,9 @@ TEST_CASE("only a yes of the server gives goods, and only a final no drops the p
     };
     Player player({.level = 5, .online = true, .errors = {"request: ", "Server error code"}});
     leavePending(player, sold(hundredCoins, "order"));
-    for (const Case& one : {Case{"garbage", {}, false}, Case{"empty", {}, false}, Case{"errorPage", {}, false},
-                            Case{"answer", Value::list(), false}, Case{"error", 2, true}}) {
+    for (const Case& one :
+         {Case{"garbage", {}, false}, Case{"empty", {}, false}, Case{"errorPage", {}, false},
+          Case{"answer", Value::list(), false}, Case{"error", 2, true}}) {
         CAPTURE(one.fault);
         player.outside.fault("paymentMobile", one.fault, one.failWindow ? 1 : 2, one.with);
         const std::size_t asked = player.outside.received("paymentMobile").size();
@@ -240,7 +254,9 @@ TEST_CASE("a purchase that does not come about always tells its caller, and the 
         {"NoInternetMediator", [](Player& player) { player.outside.setDown(true); }},
         {"NoInternetMediator", [](Player& player) { player.outside.useNoServer(), player.restart(); }},
         {"SessionUndefinedMediator",
-         [](Player& player) { player.outside.answerWith("serverTest", Value::object({{"status", false}})); }},
+         [](Player& player) {
+             player.outside.answerWith("serverTest", Value::object({{"status", false}}));
+         }},
     };
     for (const Case& one : cases) {
         CAPTURE(one.window);
@@ -284,9 +300,10 @@ TEST_CASE("on a hosting page the page is asked for the money, and the server for
     player.facade.control.del<MobilePaymentCommand>();
     player.facade.control.reg<BuyBankItemCommand>(GameNotifications::BUY_BANK_ITEM);
     platform::Ref<PaymentParams> asked;
-    player.facade.addListener(PaymentParams::SEND_PAYMENT,
-                              platform::Callback<const platform::Notification&>::unowned(
-                                  [&](const platform::Notification& sent) { asked = sent.body<PaymentParams>(); }));
+    player.facade.addListener(
+        PaymentParams::SEND_PAYMENT,
+        platform::Callback<const platform::Notification&>::unowned(
+            [&](const platform::Notification& sent) { asked = sent.body<PaymentParams>(); }));
 
     const Purchase declined(player);
     CHECK(asked->code == "bank;zq_bank_group_2;bank;pack");

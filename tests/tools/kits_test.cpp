@@ -110,7 +110,8 @@ TEST_CASE("a single picture is laid together from its layers, and follows their 
     using platform::Bitmap;
     Workshop shop;
     const auto write = [&](const std::string& colour) {
-        shop.write("pictures/spot.svg", R"(<svg viewBox="-2 -2 4 4"><rect width="2" height="2" fill=")" + colour + "\"/></svg>");
+        shop.write("pictures/spot.svg",
+                   R"(<svg viewBox="-2 -2 4 4"><rect width="2" height="2" fill=")" + colour + "\"/></svg>");
         REQUIRE(shop.mistakes() == "");
         return platform::decodeImage(platform::bytesOf(readFile(shop.places.output / "both.png"))).bitmap;
     };

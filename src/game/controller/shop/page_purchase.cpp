@@ -45,7 +45,8 @@ void BuyBankItemCommand::execute(const platform::Notification& notification) {
     report_->expandInfo(CommonAdditionalInfo::PRODUCT_PACK_NAME, item.alias);
     if (item.alias.starts_with("offer;")) {
         const auto offer = model().get<OffersProxy>()->getOfferByAlias(item.storeId());
-        report_->expandInfo(BankAdditionalInfo::OFFER_TYPE, offer ? std::string_view(offer->clientAlias) : OfferAlias::CURRENCY);
+        report_->expandInfo(BankAdditionalInfo::OFFER_TYPE,
+                            offer ? std::string_view(offer->clientAlias) : OfferAlias::CURRENCY);
     }
 
     const std::string code = item.alias + ";" + order_->iTagPlace + ";" + order_->iTagCurrency;

@@ -24,6 +24,7 @@ class WorldScreen : public platform::Mediator {
 public:
     /// Removes those that are up, but for these classes.
     static void closeAll(std::initializer_list<const platform::Class*> but = {});
+    virtual bool isMoon() const { return false; }
 
     void onRegister() final;
     void beforeRemoval() override;
