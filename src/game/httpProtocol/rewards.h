@@ -18,7 +18,8 @@ struct SrvItem {
 struct SrvReward {
     static constexpr std::string_view REWARDS = "rewards";
 
-    /// Writes those totals into the blocks of the client state that the proxies read.
+    /// Writes those totals, and the bank that comes with a discount, into the blocks of the client state that
+    /// the proxies read.
     static void readRewards(const platform::Value& answer, platform::Value& clientData);
     /// A client state with nothing else in it.
     static platform::Value readRewards(const platform::Value& answer);

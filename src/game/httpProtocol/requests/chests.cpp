@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
 
 namespace game {
@@ -14,12 +13,7 @@ Value RequestChestRewardGet::packing(const Value& data) const {
     return Value::object({{std::string(KEY), data[KEY]}, {std::string(ALIAS), data[ALIAS]}});
 }
 
-Value RequestChestRewardGet::response(const Value& answer) {
-    Value state = SrvReward::readRewards(answer);
-    if (const Value& bank = answer[SrvReward::REWARDS]["bank"]; bank.isList())
-        state.edit("bank").edit("options").set("active", translateBankEntries(bank));
-    return state;
-}
+Value RequestChestRewardGet::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
 Value RequestChestRewarGetOffline::answer(const Value& data, OfflineProxy& state) {
     const std::string alias = data.text(RequestChestRewardGet::ALIAS);

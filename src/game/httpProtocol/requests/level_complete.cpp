@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/rewards.h"
 #include "platform/core/clock.h"
@@ -14,11 +13,9 @@ using platform::Value;
 
 namespace {
 
-/// The player's new totals, and the bank that comes with a discount.
+/// The player's new totals, and the notice of maintenance.
 Value readGains(const Value& answer) {
     Value state = SrvReward::readRewards(answer);
-    if (const Value& bank = answer[SrvReward::REWARDS]["bank"]; bank.isList())
-        state.edit("bank").edit("options").set("active", translateBankEntries(bank));
     if (answer.has("shutdown")) state.set("shutdown_time", answer["shutdown"]);
     return state;
 }
