@@ -32,6 +32,7 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/rewards/rewards.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/request.h"
@@ -72,6 +73,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<ShopProxy>(),                  // every price list
         anew<RewardsProxy>(),               // the catalogue of rewards
         anew<HeartsProxy>(),                // lives
+        anew<TutorialProxy>(),              // the lessons, and which are done
         anew<CurrentLevelProxy>(),          // the level being prepared or played
         anew<OffersProxy>(),                // bundles for a limited time
         anew<tarvex::LocalizationProxy>(),  // the texts

@@ -10,6 +10,7 @@
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/shop.h"
+#include "game/httpProtocol/requests/tutorial.h"
 
 namespace game {
 
@@ -71,6 +72,8 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         // Gifts and events
 
         // The tutorial and the settings
+        row<RequestTutorialStepOffline>(RequestSaveTutorialStep::NAME),
+        row<RequestTutorialStepOffline>(RequestSaveManyTutorialsSteps::NAME),
 
         // Nothing to do without a server
         row<RequestEmptyOffline>("moonchest"),

@@ -8,6 +8,7 @@
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game.h"
@@ -61,7 +62,10 @@ void BuyOutBubblesCommand::onAnswer(const Value& state) {
     report();
     loadSlingshot();
     if (order_->progress) order_->progress->finishProcess(state);
-    if (order_->item->mode == FIRST_BUY) send(GameNotifications::TUTORIAL_CLOSED, "first_buy_failend");
+    if (order_->item->mode == FIRST_BUY) {
+        send(GameNotifications::TUTORIAL_CLOSED, TutorialStep::FIRST_BUY_FAILEND);
+        model().get<TutorialProxy>()->closeStep(TutorialStep::FIRST_BUY_FAILEND);
+    }
     complete();
 }
 

@@ -9,6 +9,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
@@ -80,8 +81,8 @@ void LevelCompleteCommand::report() {
 }
 
 Value LevelCompleteCommand::requestBody() const {
-    Value body =
-        Value::object({{"tutorials", Value::list()}, {"key", model().get<PlayerProxy>()->authKey()}});
+    Value body = Value::object({{"tutorials", model().get<TutorialProxy>()->takeCompleteStack()},
+                                {"key", model().get<PlayerProxy>()->authKey()}});
     if (completeType_ == Type::WIN) {
         const int stars = level().calculateStars(resultScore_);
         const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);

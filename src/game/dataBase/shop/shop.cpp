@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/in_app_billing_manager.h"
@@ -168,6 +169,8 @@ namespace {
 bool sellsThroughStore(const AppProxy& app) { return app.isMob() || app.isFB(); }
 
 }  // namespace
+
+bool ShopProxy::isFirstBuyFailend() { return TutorialProxy::isDue(TutorialStep::FIRST_BUY_FAILEND); }
 
 bool ShopProxy::isOnSale(const BankItemData& item) const {
     if (!(item.spent.count > 0)) return false;

@@ -33,6 +33,9 @@ public:
     const LifesRefillSubData& lifesRefill() const { return lifesRefill_; }
     const BalloonsRefillSubData& balloonsRefill() const { return balloonsRefill_; }
 
+    /// He has never bought more shots: his first ones are cheaper.
+    static bool isFirstBuyFailend();
+
     // For money: what is on sale now, what is on sale without a discount, and what stands behind the offers.
     const BankSubData& bankActive() const { return bankActive_; }
     const BankSubData& bankDefault() const { return bankDefault_; }

@@ -6,6 +6,7 @@
 #include <array>
 
 #include "game/httpProtocol/local_state.h"
+#include "game/httpProtocol/requests/tutorial.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -146,11 +147,7 @@ void addProgress(const Value& answer, Value& state) {
     if (answer.has("ep_unlock")) {
         state.set("ep_unlock", pick(answer["ep_unlock"], {{"time_end"}, {"alias"}, {"helpers"}}));
     }
-    Value steps = Value::object();
-    for (const Value& step : answer["tutorials"].items()) {
-        steps.set(step.asText(), Value::object({{"active", false}}));
-    }
-    state.set("tutorialSettings", steps);
+    state.set("tutorialSettings", tutorialSettingsOf(answer["tutorials"]));
 }
 
 Value dailyReward(const Value& reward) {

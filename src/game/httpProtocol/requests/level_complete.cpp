@@ -4,6 +4,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/level_start.h"
+#include "game/httpProtocol/requests/tutorial.h"
 #include "game/httpProtocol/rewards.h"
 #include "platform/core/clock.h"
 
@@ -67,13 +68,6 @@ void RequestLevelComplete::readProgress(const Value& answer, Value& state) const
 }
 
 namespace {
-
-void keepTutorials(const Value& done, LocalState& state) {
-    for (const Value& step : done.items()) {
-        if (std::ranges::find(state.tutorials, step.asText()) == state.tutorials.end())
-            state.tutorials.push_back(step.asText());
-    }
-}
 
 /// A gate without a time never opens by itself.
 Value closeGate(const Value& episode, LocalState& state) {

@@ -1,0 +1,190 @@
+#include "game/dataBase/tutorial/tutorial.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/httpProtocol/requests/tutorial.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::Notification;
+using platform::ThrowError;
+using platform::Value;
+using Names = GameNotifications;
+using Step = TutorialStep;
+
+namespace {
+
+constexpr std::array stepsOfAnyLevel{Step::FIRST_BUY_FAILEND, Step::OPEN_MOON_1,       Step::OPEN_MOON_2,
+                                     Step::OPEN_MOON_3,       Step::META_GAME_1,       Step::META_GAME_2,
+                                     Step::META_GAME_3,       Step::BTN_QUEST,         Step::GLOBAL_QUEST,
+                                     Step::CLICK_QUEST,       Step::SHOW_PUZZLE_WINDOW};
+
+TutorialProxy* tutorial() { return Facade::instance().model.get<TutorialProxy>(); }
+WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
+
+struct UpdateTutorialDataCommand final : UpdateCommand<TutorialProxy> {};
+
+struct PrepareTutorialCommand final : platform::Command {
+    void execute(const Notification& notification) override {
+        auto* const options = notification.body<TutorialOptions>();
+        if (!options)
+            throw ThrowError("Тело оповещения ShowTutorialCommand должно быть объектом TutorialOptions.");
+        if (tutorial()->isTutorialEnable(options->alias)) tutorial()->prepare(options);
+        complete();
+    }
+};
+
+struct EraseTutorialOptionsCommand final : platform::Command {
+    void execute(const Notification& notification) override {
+        for (const Value& alias : notification.value().items()) tutorial()->closeStep(alias.asText());
+        complete();
+    }
+};
+
+struct ManualShutdownTutorialStepCommand final : platform::Command {
+    void execute(const Notification& notification) override {
+        if (notification.value().isText()) {
+            tutorial()->closeStep(notification.value().asText());
+        } else if (notification.value().isSet()) {
+            throw ThrowError(
+                "Тело оповещения ManualShutdownTutorialStepCommand должно быть объектом Alias tutorial step "
+                "или NULL.");
+        }
+        complete();
+    }
+};
+
+struct SaveTutorialStepCommand final : platform::Command {
+    void execute(const Notification& notification) override {
+        using Request = RequestSaveTutorialStep;
+        if (const Value& alias = notification.value(); alias.isText()) {
+            sendRequest<Request>({.data = Value::object({{Request::ALIAS, alias}})});
+        } else if (alias.isSet()) {
+            throw ThrowError("A tutorial step is saved by its alias.");
+        }
+        complete();
+    }
+};
+
+struct SaveManyTutorialsStepsCommand final : platform::Command {
+    void execute(const Notification& notification) override {
+        using Request = RequestSaveManyTutorialsSteps;
+        const Value& aliases = notification.value();
+        if (aliases.isSet() && !aliases.isList())
+            throw ThrowError("Tutorial steps are saved by a list of aliases.");
+        if (aliases.size() > 0)
+            sendRequest<Request>({.data = Value::object({{Request::TUTORIALS, aliases}})});
+        complete();
+    }
+};
+
+}  // namespace
+
+void TutorialProxy::onRegister() {
+    onTransfer<UpdateTutorialDataCommand>();
+    on<PrepareTutorialCommand>(Names::PREPARE_TUTORIAL);
+    on<EraseTutorialOptionsCommand>(Names::TUTORIAL_OPENED);
+    on<SaveTutorialStepCommand>(Names::SAVE_TUTORIAL_STEP);
+    on<SaveManyTutorialsStepsCommand>(Names::SAVE_MANY_TUTORIALS_STEPS);
+    on<ManualShutdownTutorialStepCommand>(Names::MANUAL_SHUTDOWN_TUTORIAL_STEP);
+}
+
+void TutorialProxy::updateData(const Value& data) {
+    if (data["tutorial"].isSet()) readSteps(data["tutorial"]["steps"]);
+    const Value& settings = data["tutorialSettings"];
+    if (!settings.isObject()) return;
+    for (auto& [alias, step] : steps_) {
+        if (settings.has(alias)) step.active = settings[alias].flag("active");
+    }
+}
+
+/// A step that is known keeps what it was first read with.
+void TutorialProxy::readSteps(const Value& entries) {
+    for (auto& [alias, step] : steps_) step.active = false;
+    int order = 0;
+    for (const Value& entry : entries.items()) {
+        const Value& event = entry["event"];
+        TutorialStepData read{entry.text("alias"), ++order, event.text("level"), event.text("type"),
+                              event.text("date_start")};
+        if (read.type == TutorialType::TYPE_DIALOG) read.levelAlias = "level_0";
+        const auto [step, isNew] = steps_.try_emplace(read.alias, read);
+        if (isNew && read.type == TutorialType::TYPE_START_LEVEL)
+            startOnLevels_[read.levelAlias] = read.alias;
+        step->second.active = true;
+    }
+}
+
+bool TutorialProxy::isDue(std::string_view alias) {
+    return tutorial() && tutorial()->getStepData(alias) && tutorial()->isTutorialEnable(alias);
+}
+
+int TutorialProxy::levelOrderOf(std::string_view alias) {
+    const TutorialStepData* const step = tutorial() ? tutorial()->getStepData(alias) : nullptr;
+    const LevelData* const level = step ? world().getLevelByAlias(step->levelAlias) : nullptr;
+    return level ? level->order() : 0;
+}
+
+void TutorialProxy::pass(std::string_view alias) {
+    const Value name{std::string(alias)};
+    Facade::instance().send(Names::TUTORIAL_CLOSED, name);
+    Facade::instance().send(Names::TUTORIAL_OPENED, Value::list({name}));
+}
+
+void TutorialProxy::passAll(std::string_view type) {
+    if (!tutorial()) return;
+    for (const TutorialStepData& step : tutorial()->getTutorsByType(type)) {
+        if (isDue(step.alias)) pass(step.alias);
+    }
+}
+
+const TutorialStepData* TutorialProxy::getStepData(std::string_view alias) const {
+    const auto found = steps_.find(alias);
+    return found == steps_.end() ? nullptr : &found->second;
+}
+
+const TutorialStepData& TutorialProxy::require(std::string_view alias) const {
+    if (const TutorialStepData* step = getStepData(alias)) return *step;
+    throw ThrowError("Псевдоним \"" + std::string(alias) + "\" не предусмотрен в базе.");
+}
+
+bool TutorialProxy::isTutorialEnable(std::string_view alias) const {
+    const TutorialStepData& step = require(alias);
+    if (!step.active) return false;
+    if (step.type == TutorialType::TYPE_DIALOG || std::ranges::count(stepsOfAnyLevel, alias) > 0) return true;
+    const LevelData* const reached = world().lastUnlockedLevel();
+    return reached && reached->alias() == step.levelAlias;
+}
+
+std::vector<TutorialStepData> TutorialProxy::getTutorsByType(std::string_view type) const {
+    std::vector<TutorialStepData> found;
+    for (const auto& [alias, step] : steps_) {
+        if (step.type == type) found.push_back(step);
+    }
+    return found;
+}
+
+std::string TutorialProxy::onLevelStartTutorial(std::string_view levelAlias) const {
+    const auto found = startOnLevels_.find(levelAlias);
+    return found == startOnLevels_.end() ? std::string() : found->second;
+}
+
+/// Another step that waits for its overlay keeps waiting.
+void TutorialProxy::closeStep(std::string_view alias) {
+    const auto found = steps_.find(alias);
+    if (found == steps_.end()) return;
+    found->second.active = false;
+    if (std::ranges::count(completeStack_, alias) == 0) completeStack_.emplace_back(alias);
+    if (options_ && options_->alias == alias) options_.reset();
+}
+
+Value TutorialProxy::takeCompleteStack() {
+    Value aliases = Value::list();
+    for (const std::string& alias : std::exchange(completeStack_, {})) aliases.push(alias);
+    return aliases;
+}
+
+}  // namespace game

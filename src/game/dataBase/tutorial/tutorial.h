@@ -1,0 +1,139 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/dataBase/data_proxy.h"
+#include "platform/core/geometry.h"
+
+namespace game {
+
+/// What calls for a step.
+struct TutorialType {
+    static constexpr std::string_view TYPE_START_LEVEL = "startLevel";
+    static constexpr std::string_view TYPE_DIALOG = "dialog";
+    static constexpr std::string_view TYPE_COMICS = "comics";
+    // These two are never shown. They mark how far the player has come.
+    static constexpr std::string_view TYPE_PRE_START_LEVEL = "preStartLevel";
+    static constexpr std::string_view TYPE_FINISH_LEVEL = "finishLevel";
+};
+
+/// The steps that code asks for by name. Which steps there are is a matter of the rules (offline/cms.json).
+struct TutorialStep {
+    using Alias = const std::string_view;
+    static constexpr Alias MATCH_BUBBLES = "match_bubbles";
+    static constexpr Alias TURTLE_BOOSTER = "turtle_booster";
+    static constexpr Alias USE_FROG_BOOSTER = "use_frog_booster";
+    static constexpr Alias POISON_BLOCKER = "poison_blocker";
+    static constexpr Alias FIRST_BUY_FAILEND = "first_buy_failend";
+    static constexpr Alias FINISH_LEVEL_10 = "finishLevel_10";
+    static constexpr Alias TUCAN_IN_LOBBY = "tucan_in_lobby";
+    static constexpr Alias BONUS_LEVEL = "bonusLevel";
+    static constexpr Alias BTN_QUEST = "btn_quest";
+    static constexpr Alias GLOBAL_QUEST = "global_quest";
+    static constexpr Alias CLICK_QUEST = "click_quest";
+    static constexpr Alias META_GAME_1 = "meta_game_1";
+    static constexpr Alias META_GAME_2 = "meta_game_2";
+    static constexpr Alias META_GAME_3 = "meta_game_3";
+    static constexpr Alias PUZZLE_IN_LEVEL_COMPLETE = "puzzle_in_level_complete";
+    static constexpr Alias PUZZLE_IN_LOBBY_GUI = "puzzle_in_lobby_gui";
+    static constexpr Alias SHOW_PUZZLE_WINDOW = "show_puzzle_window";
+    static constexpr Alias GO_TO_WORLD_MAP = "go_to_world_map";
+    static constexpr Alias GO_TO_EPISODE = "go_to_episode";
+    static constexpr Alias OPEN_MOON_1 = "open_moon_1";
+    static constexpr Alias OPEN_MOON_2 = "open_moon_2";
+    static constexpr Alias OPEN_MOON_3 = "open_moon_3";
+};
+
+struct TutorialStepData {
+    std::string alias;
+    /// Its place in the tutorial, from 1.
+    int order = 0;
+    std::string levelAlias;
+    std::string type;
+    std::string dateStart;
+    /// It is still to be done.
+    bool active = false;
+};
+
+/// How one step is to be shown: the body of "PrepareTutorial" and "TryToShowTutorial".
+class TutorialOptions final : public platform::Object {
+public:
+    /// Where the pointer's tip is on the stage, and where it points, in radians.
+    struct ArrowOptions {
+        platform::Point position;
+        double angle = 0;
+    };
+    /// A button that is pressed for the player when the step closes.
+    struct PressSimulation {
+        const platform::Class* window;
+        std::string button;
+    };
+
+    explicit TutorialOptions(std::string_view step) : alias(step) {}
+    void addTargetRegion(const platform::Rect& region) { targetRectangle = region; }
+    void addArrowOptions(double x, double y, double angle) { arrowOptions = {{x, y}, angle}; }
+    void addPressSimulation(const platform::Class& window, std::string button) {
+        pressSimulation = {&window, std::move(button)};
+    }
+    void addWinPriority(std::string_view priority) { winPriority = priority; }
+
+    const std::string alias;
+    std::optional<platform::Rect> targetRectangle;
+    std::optional<ArrowOptions> arrowOptions;
+    std::optional<PressSimulation> pressSimulation;
+    std::string winPriority = "normal";
+};
+
+/// The steps of the tutorial, and which of them are done.
+///
+/// A step is closed ("TutorialHasBeenOpened") the moment it is shown, so it comes once in a run. It is stored
+/// as done by "TutorialHasBeenClosed" with its alias, or else with the next level that is won.
+class TutorialProxy final : public DataProxy {
+public:
+    void onRegister() override;
+    /// Reads "tutorial", the steps, and "tutorialSettings", which of them are done.
+    void updateData(const platform::Value& data);
+
+    // For screens, which must open whatever the rules hold: a step that is missing is never due.
+    static bool isDue(std::string_view alias);
+    /// The order of the earth's level that a step belongs to; 0 when there is none.
+    static int levelOrderOf(std::string_view alias);
+    /// Stores a step as done and closes it, without the overlay.
+    static void pass(std::string_view alias);
+    /// The same for all steps of a type that are due.
+    static void passAll(std::string_view type);
+
+    // An alias that names no step is an error in these three.
+    bool isActive(std::string_view alias) const { return require(alias).active; }
+    /// Active, and the player stands at its level or it does not mind which.
+    bool isTutorialEnable(std::string_view alias) const;
+    const std::string& getLevelByAlias(std::string_view alias) const { return require(alias).levelAlias; }
+
+    /// Null when there is none.
+    const TutorialStepData* getStepData(std::string_view alias) const;
+    std::vector<TutorialStepData> getTutorsByType(std::string_view type) const;
+    /// The step that opens a level; empty when there is none.
+    std::string onLevelStartTutorial(std::string_view levelAlias) const;
+
+    /// What the next overlay is to show; may be null.
+    const platform::Ref<TutorialOptions>& options() const { return options_; }
+    void prepare(platform::Ref<TutorialOptions> options) { options_ = std::move(options); }
+    void closeStep(std::string_view alias);
+    /// The steps closed since it was last taken, as a list.
+    platform::Value takeCompleteStack();
+
+private:
+    const TutorialStepData& require(std::string_view alias) const;
+    void readSteps(const platform::Value& entries);
+
+    std::map<std::string, TutorialStepData, std::less<>> steps_;
+    std::map<std::string, std::string, std::less<>> startOnLevels_;
+    platform::Ref<TutorialOptions> options_;
+    std::vector<std::string> completeStack_;
+};
+
+}  // namespace game
