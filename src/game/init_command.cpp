@@ -15,6 +15,7 @@
 #include "game/registrations.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/social/mobile/social_login.h"
 #include "game/views/kits.h"
 #include "platform/app/device.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
@@ -80,7 +81,7 @@ void InitCommand::onStageReady() {
         tarvex::Render::loadContentToGPU("kits/font.kit");
     }
     control().reg<ConnectionLostCommand>(tarvex::BaseNotifications::CHECK_CONNECTION_RESULT);
-    onSocialReady();
+    startSocialNetwork({this, &InitCommand::onSocialReady});
     KitsProxy::holdShared();  // after the start screen's own, which is to be seen first
     stage.startRenderer();
 }
@@ -97,9 +98,12 @@ void InitCommand::onSocialReady() {
     if (FBConnectManager::isFBConnected()) {
         login();
     } else {
-        preloader_->setOnPlayBtnPush({this, &InitCommand::login});
+        preloader_->setOnPlayBtnPush({this, &InitCommand::onPlay});
     }
 }
+
+/// He may have connected on the start screen.
+void InitCommand::onPlay() { startSocialNetwork({this, &InitCommand::login}); }
 
 /// The player's own choice is in force already; without one it is the language of his device.
 void InitCommand::chooseLanguage() {

@@ -17,6 +17,7 @@ private:
     void onError();
     void onStageReady();
     void onSocialReady();
+    void onPlay();
     void chooseLanguage();
     void login();
     void onLoggedIn();

@@ -3,6 +3,8 @@
 #include "game/controller/app_lifecycle.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/drive_data.h"
+#include "game/controller/friends/leaderboards.h"
+#include "game/controller/friends/message_commands.h"
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/controller/level/level_complete.h"
 #include "game/controller/level/start_level.h"
@@ -21,8 +23,10 @@
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/discount/discount.h"
+#include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/invited/invited.h"
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/offers/offers.h"
@@ -33,6 +37,7 @@
 #include "game/dataBase/rewards/rewards.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/request.h"
@@ -41,6 +46,8 @@
 #include "game/paymentValidation/payment_validation.h"
 #include "game/remarketing/remarketing.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/social/mobile/social_login.h"
+#include "game/social/social_commands.h"
 #include "game/views/full_screen.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
@@ -75,6 +82,10 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<HeartsProxy>(),                // lives
         anew<TutorialProxy>(),              // the lessons, and which are done
         anew<CurrentLevelProxy>(),          // the level being prepared or played
+        anew<FriendsProxy>(),               // friends and their results
+        anew<MessagesProxy>(),              // their gifts and requests
+        anew<InvitedProxy>(),               // those who have followed an invitation
+        anew<ViralQuestProxy>(),            // the quest that spreads the word
         anew<OffersProxy>(),                // bundles for a limited time
         anew<tarvex::LocalizationProxy>(),  // the texts
         anew<LocalOptionsProxy>(),          // saved language and volumes
@@ -120,6 +131,14 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),
         on<MergeProgressCommand>(Names::MERGE_PROGRESS),
         on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
+        on<InitFBUserDataCommand>(SocialCommands::INIT_SOCIAL_MOB_API),
+        on<LoginFBCommand>(Names::LOGIN_FB_AND_RELOAD),
+        on<LogoutFBCommand>(Names::LOGOUT_FB_AND_RELOAD),
+        on<RequestEpisodeFriendsCommand>(Names::REQUEST_EPISODE_FRIENDS),
+        on<RequestMoonFriendsCommand>(Names::REQUEST_MOON_FRIENDS),
+        on<AcceptMessageCommand>(Names::ACCEPT_MESSAGE),
+        on<RemoveMessageCommand>(Names::REMOVE_MESSAGE),
+        on<SendMessageCommand>(Names::SEND_MESSAGE),
         on<PrepareLevelCommand>(Names::PREPARE_LEVEL),
         on<StartLevelCommand>(Names::START_LEVEL),
         on<LevelCompleteCommand>(Names::LEVEL_COMPLETE),

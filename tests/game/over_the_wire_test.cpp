@@ -32,7 +32,6 @@ Saved onASocket(const Around& around = [](test::Outside&) {}) {
 }
 
 void push(Player& player) {
-    player.proxy<PlayerProxy>().updateProfile(Value::object({{"uid", player.state().fbId}}));
     player.state().mergeData.clear();
     player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
 }

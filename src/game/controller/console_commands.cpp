@@ -9,6 +9,8 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/game_room.h"
+#include "game/social/social_bodies.h"
+#include "game/social/social_commands.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "platform/app/application.h"
 #include "platform/app/files.h"
@@ -70,6 +72,10 @@ void drive(const std::string& argument) {
 
 void logInAndReload() {
     if (auto* lobby = Facade::instance().view.get<LobbyGUI>()) lobby->testLogin();
+}
+
+void lookUpTestFriend() {
+    send(ApiCommands::GET_ONE_FRIEND_INFO, platform::make<AddFriendVO>(SocialIds{"1001"}));
 }
 
 void updateDebugCursor() {
@@ -148,6 +154,8 @@ constexpr std::array commands{
     Command{"openMoonLevel", cheats::openMoonLevel},
     Command{"addFeathers", cheats::addFeathers},
     Command{"addCoins", cheats::addCoins},
+    Command{"one", [](const std::string&) { lookUpTestFriend(); }},
+    Command{"apiG", [](const std::string&) { send(SocialCommands::PLAYER_GROUPS_INFO); }},
     Command{"savelog", [](const std::string&) { saveLog(); }},
     Command{"clearProgress", [](const std::string&) { clearProgress(); }},
     Command{"drive", drive},

@@ -3,10 +3,11 @@
 #include <string>
 #include <utility>
 
+#include "game/httpProtocol/connection.h"
+#include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
-#include "platform/tween/tween.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -73,7 +74,8 @@ void PreloaderRenderMediator::buildScreen() {
     }
     comic_->child<Text2D>("loader.percents").setText(percentText(shown_));
     comic_->child("loader.progress").setScaleX(0.01);
-    comic_->child("btnConnect").setVisible(false);  // there is no social network
+    for (const std::string_view name : {"btnPlay", "btnConnect"})
+        comic_->child(name).setVisible(!FBConnectManager::isFBConnected());
     refillTexts();
     comic_->play();
 
@@ -92,9 +94,14 @@ void PreloaderRenderMediator::onFirstStep() {
     comic_->stop();
     if (FBConnectManager::isFBConnected()) return goOn();  // he has nothing to choose
     prepareButton("btnPlay", {this, &PreloaderRenderMediator::goOn});
-    // The one button slides to the middle.
-    auto& play = comic_->child("btnPlay");
-    platform::Tween::to(&play, 0.2, {{"y", (play.y() + comic_->child("btnConnect").y()) / 2}});
+    prepareButton("btnConnect", {this, &PreloaderRenderMediator::connect});
+}
+
+void PreloaderRenderMediator::connect() {
+    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
+    FBConnectManager::loginFacebook({this, [this](bool connected) {
+                                         if (connected && !goesOn_) goOn();
+                                     }});
 }
 
 void PreloaderRenderMediator::prepareButton(std::string_view name, const platform::Callback<>& onPush) {

@@ -13,7 +13,7 @@ class ButtonComponent;
 
 namespace game {
 
-/// The screen over the start and over each reload: a short comic that ends at the Play button, then a bar
+/// The screen over the start and over each reload: a short comic that ends at Play and Connect, then a bar
 /// that follows the first screen's loading. It closes itself when that is ready.
 class PreloaderRenderMediator final : public platform::Mediator {
 public:
@@ -36,6 +36,7 @@ private:
     void onFirstStep();
     void prepareButton(std::string_view name, const platform::Callback<>& onPush);
     void refillTexts();
+    void connect();
     void goOn();
     void onSecond();
     void showTip();

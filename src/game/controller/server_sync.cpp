@@ -8,6 +8,7 @@
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/social/mobile/social_login.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/loading/connection_check.h"
@@ -167,12 +168,21 @@ void SendOfflineDataCommand::takeKey(const std::string& key) {
 
 void ConnectionLostCommand::execute(const Notification& notification) {
     if (notification.value().asText() != tarvex::ConnectionResult::EXISTS) return complete();
+    // One who has started without the network is connected, but not known yet.
+    if (model().get<PlayerProxy>()->id().empty()) {
+        startSocialNetwork({this, &ConnectionLostCommand::checkBuild});
+    } else {
+        checkBuild();
+    }
+    send(GameNotifications::ATTRIBUTION_VALIDATION);
+    send(GameNotifications::CONNECTION_EXISTS);
+}
+
+void ConnectionLostCommand::checkBuild() {
     sendRequest<RequestServerTest>({.server = true,
                                     .onAnswer = {this, &ConnectionLostCommand::onBuildAnswer},
                                     .onFailure = {this, &ConnectionLostCommand::complete}});
     pushForAKey();
-    send(GameNotifications::ATTRIBUTION_VALIDATION);
-    send(GameNotifications::CONNECTION_EXISTS);
 }
 
 void ConnectionLostCommand::onBuildAnswer(const Value& answer) {

@@ -46,6 +46,7 @@ public:
     void execute(const platform::Notification& notification) override;
 
 private:
+    void checkBuild();
     void onBuildAnswer(const platform::Value& answer);
     void pushForAKey();
 };

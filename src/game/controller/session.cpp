@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
@@ -39,10 +40,12 @@ Value loginRequest(const platform::Model& model) {
     const auto& app = *model.get<tarvex::AppProxy>();
     const std::string& id = player.id().empty() ? OfflineProxy::get().fbId : player.id();
     const std::string revision = app.revision().value_or("");
+    Value friends = Value::list();
+    for (const auto& one : model.get<FriendsProxy>()->generateFriendsListInApp()) friends.push(one->id());
 
     Value request = Value::object({{"mobv", "android"},
                                    {"uid", id.empty() ? Value(nullptr) : Value(id)},
-                                   {"friends", Value::list()},
+                                   {"friends", friends},
                                    {"guid", model.get<CommonConfigsProxy>()->sessionGuid()},
                                    {"revision", revision.empty() ? "local" : revision}});
     if (!player.religion().empty()) request.set("re", player.religion());

@@ -6,6 +6,7 @@
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/chests.h"
+#include "game/httpProtocol/requests/friends.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
@@ -69,6 +70,9 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
 
         // Quests
 
+        // Friends
+        row<RequestViralQuestDoneOffline>(RequestViralQuestDone::NAME),
+
         // Gifts and events
 
         // The tutorial and the settings
@@ -77,12 +81,12 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
 
         // Nothing to do without a server
         row<RequestEmptyOffline>("moonchest"),
-        row<RequestEmptyOffline>("moonLeaderBoard"),
-        row<RequestEmptyOffline>("leaderBoard"),
-        row<RequestEmptyOffline>("invite"),
+        row<RequestEmptyOffline>(RequestMoonLeaderBoard::NAME),
+        row<RequestEmptyOffline>(RequestEpisodeLeaderBoard::NAME),
+        row<RequestEmptyOffline>(RequestInvite::NAME),
         row<RequestEmptyOffline>("dailyquest"),
         row<RequestEmptyOffline>("dailyquestdone"),
-        row<RequestEmptyOffline>("viralpostdone"),
+        row<RequestEmptyOffline>(RequestViralPostDone::NAME),
         row<RequestEmptyOffline>("myStatus"),
     };
     const auto found = CLASSES.find(request);

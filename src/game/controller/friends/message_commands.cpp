@@ -1,0 +1,93 @@
+#include "game/controller/friends/message_commands.h"
+
+#include "game/dataBase/ask.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/social/reach_friends.h"
+#include "game/social/social_bodies.h"
+#include "game/social/social_commands.h"
+#include "game/views/widgets/texts.h"
+
+namespace game {
+
+using platform::Notification;
+using platform::ThrowError;
+using platform::Value;
+
+bool MessageCommand::take(MessageItem& message) {
+    if (message.isUnderWay) {
+        complete();
+        return false;
+    }
+    message.isUnderWay = true;
+    message_ = &message;
+    return true;
+}
+
+Value MessageCommand::requestData() const {
+    return MessageRequest::prepareRequestData(message_->type, {message_->userID});
+}
+
+void MessageCommand::dispose() {
+    if (message_) message_->isUnderWay = false;
+    Command::dispose();
+}
+
+void AcceptMessageCommand::execute(const Notification& notification) {
+    auto* message = notification.body<MessageItem>();
+    if (!message) throw ThrowError("Телом оповещения \"AcceptMessageCommand\" должен быть MessageItem");
+    // The server adds a gift to what it was last told. While others are under way it is ahead of the device.
+    const auto isUnderWay = [](const MessageItem& other) { return other.isUnderWay; };
+    if (model().get<MessagesProxy>()->generateItemsList(isUnderWay).empty())
+        send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    if (!take(*message)) return;
+    sendRequest<RequestAcceptMessage>({.data = requestData(),
+                                       .server = true,
+                                       .onAnswer = {this, &AcceptMessageCommand::onAnswer},
+                                       .onFailure = {this, &AcceptMessageCommand::complete}});
+}
+
+void AcceptMessageCommand::onAnswer(const Value& state) {
+    replyToSender();
+    transferData(state, RequestAcceptMessage::NAME);
+    complete();
+}
+
+void AcceptMessageCommand::replyToSender() {
+    FriendData* sender = model().get<FriendsProxy>()->getFriendByID(message_->userID);
+    if (!sender) return;
+    const auto reply = [&](const std::string& words, std::string_view reason) {
+        send(SocialCommands::SEND_NOTIFICATION,
+             platform::make<SendNotificationVO>(words, reason, FriendList{sender}));
+    };
+    using Type = SrvAcceptMessageType;
+    const std::string& type = message_->type;
+    if (type == Type::ACCEPT_LIFE_ASK) reply(lifeGreeting(), SendType::SEND_LIFE);
+    if (type == Type::ACCEPT_HELPING) reply(localized("message_text_2"), SendType::SEND_HELP_ASK);
+    if (type == Type::ACCEPT_HELPING_MOON) reply(localized("message_text_7"), SendType::SEND_HELP_ASK_MOON);
+}
+
+void RemoveMessageCommand::execute(const Notification& notification) {
+    const auto* removal = notification.body<RemoveMessageVO>();
+    if (!removal || !removal->message)
+        throw ThrowError("Телом оповещения \"removeMessage\" должен быть RemoveMessageVO.");
+    if (!take(*removal->message)) return;
+    ask<RequestRemoveMessage>({.data = requestData(),
+                               .server = true,
+                               .progress = removal->progress,
+                               .onAnswer = {this, &RemoveMessageCommand::complete},
+                               .onFailure = {this, &RemoveMessageCommand::complete}});
+}
+
+void SendMessageCommand::execute(const Notification& notification) {
+    const auto* list = notification.body<SendMessageList>();
+    if (!list) throw ThrowError("Телом оповещения \"sendMessage\" должен быть список SendMessageVO.");
+    std::vector<std::string> recipients;
+    for (const SendMessageVO& message : list->messages) recipients.push_back(message.userID);
+    if (!recipients.empty()) {
+        const Value data = MessageRequest::prepareRequestData(list->messages.back().messageType, recipients);
+        ask<RequestSendMessage>({.data = data, .server = true});
+    }
+    complete();
+}
+
+}  // namespace game

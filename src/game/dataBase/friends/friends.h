@@ -1,0 +1,126 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/dataBase/data_proxy.h"
+#include "game/dataBase/player/user.h"
+
+namespace tarvex {
+class ViewDefinition;
+}
+
+namespace game {
+
+class LevelData;
+struct FriendInfoVO;
+
+/// What may be sent to a friend now.
+struct Permissions {
+    bool sendLife = true;
+    bool sendAskLife = true;
+    bool sendEpisodeHelp = true;
+    bool sendHelpMoon = true;
+    bool sendAskBalloon = false;
+    bool sendBalloon = false;
+};
+
+/// A friend's result on one level.
+struct LevelProgressData {
+    platform::Weak<LevelData> levelData;
+    int score = 0;
+};
+
+/// One friend, as far as he is known: what is not is empty.
+class FriendData final : public platform::Object, public IUser {
+public:
+    /// Only the friends' model has one.
+    class FriendConstructorPermission {
+        friend class FriendsProxy;
+        FriendConstructorPermission() = default;
+    };
+    FriendData(FriendConstructorPermission, std::string id);
+    ~FriendData() override;
+
+    const std::string& avatar() const override { return avatar_; }
+    const std::string& id() const override { return id_; }
+    const std::string& firstName() const override { return firstName_; }
+    const std::string& lastName() const override { return lastName_; }
+    double age() const override { return age_; }
+    const std::string& sex() const override { return sex_; }
+    const std::string& country() const override { return country_; }
+    const std::string& city() const override { return city_; }
+    const std::string& profileURL() const override { return profileURL_; }
+    bool installed() const override { return installed_; }
+    const BirthDate& birthDate() const { return birthDate_; }
+    const Permissions& permissions() const { return permissions_; }
+
+    /// Null when he has no result there.
+    const LevelProgressData* getLevel(std::string_view alias) const;
+    /// The furthest of his results; null without one.
+    LevelData* currentWorldLevel() const { return currentWorldLevel_.get(); }
+    LevelData* currentMoonLevel() const { return currentMoonLevel_.get(); }
+
+    /// His picture; null until the next transfer of data has made it.
+    tarvex::ViewDefinition* avatarDef() const { return avatarDef_.get(); }
+    void setAvatarDef(tarvex::ViewDefinition* definition);
+
+    /// An invitation has gone to him since the game was loaded.
+    bool invited = false;
+
+private:
+    friend class FriendsProxy;
+    void read(const platform::Value& entry);
+    void readResult(const platform::Value& result, LevelData& level);
+
+    std::string id_;
+    std::string avatar_;
+    std::string firstName_;
+    std::string lastName_;
+    double age_ = 0;
+    BirthDate birthDate_;
+    std::string sex_;
+    std::string country_;
+    std::string city_;
+    std::string profileURL_;
+    bool installed_ = false;
+    Permissions permissions_;
+    std::map<std::string, LevelProgressData, std::less<>> levels_;
+    platform::Weak<LevelData> currentWorldLevel_;
+    platform::Weak<LevelData> currentMoonLevel_;
+    platform::Ref<tarvex::ViewDefinition> avatarDef_;
+};
+
+using FriendList = std::vector<platform::Ref<FriendData>>;
+using FriendFilter = std::function<bool(const FriendData&)>;
+
+/// The player's friends. They are added and updated, and never removed.
+class FriendsProxy final : public DataProxy {
+public:
+    void onRegister() override;
+    /// Reads "friends": entries by id, whose keys are all optional.
+    void updateData(const platform::Value& data);
+    /// Takes in whom a look-up has found, by a transfer of data.
+    void addNeededFriend(const std::vector<FriendInfoVO>& infos);
+
+    /// These three give the last added first.
+    FriendList generateFriendsList(const FriendFilter& condition = {}) const;
+    FriendList generateFriendsListInApp() const;
+    FriendList generateFriendsListOutApp() const;
+    /// The first added first; nobody without a filter.
+    FriendList generateFriendsListForRequest(const FriendFilter& filter) const;
+    FriendData* getFriendAt(std::size_t index) const;
+    FriendData* getFriendByID(std::string_view id) const;
+
+    /// The network has not told all of them: who is missing here may be a friend all the same.
+    bool listIsIncomplete = false;
+
+private:
+    FriendList friends_;
+    std::map<std::string, platform::Ref<FriendData>, std::less<>> byId_;
+};
+
+}  // namespace game

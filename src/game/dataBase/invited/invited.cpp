@@ -1,0 +1,35 @@
+#include "game/dataBase/invited/invited.h"
+
+#include <sstream>
+
+namespace game {
+
+namespace {
+
+struct UpdateInvitedCommand final : UpdateCommand<InvitedProxy> {};
+
+}  // namespace
+
+void InvitedProxy::onRegister() { onTransfer<UpdateInvitedCommand>(); }
+
+void InvitedProxy::updateData(const platform::Value& data) {
+    readCount(data["invited"], "coins", coins_);
+    std::string joined;
+    readKey(data["invited"], "users", joined);
+    std::istringstream ids(joined);
+    for (std::string id; std::getline(ids, id, ',');) {
+        if (!id.empty()) users_.push_back(id);
+    }
+}
+
+FriendList InvitedProxy::generateInvitedFriendDataList(
+    const std::function<bool(const std::string& id)>& filter) const {
+    FriendList list;
+    for (const std::string& id : users_) {
+        FriendData* one = model().get<FriendsProxy>()->getFriendByID(id);
+        if (one && one->installed() && (!filter || filter(id))) list.emplace_back(one);
+    }
+    return list;
+}
+
+}  // namespace game

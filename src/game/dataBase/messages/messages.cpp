@@ -1,0 +1,70 @@
+#include "game/dataBase/messages/messages.h"
+
+#include <algorithm>
+
+#include "game/dataBase/data_file.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+struct UpdateMessagesDataCommand final : UpdateCommand<MessagesProxy> {};
+
+std::string senderOf(const Value& entry) {
+    std::string id;
+    readKey(entry, "friendID", id);
+    return id;
+}
+
+}  // namespace
+
+void MessagesProxy::onRegister() {
+    onTransfer<UpdateMessagesDataCommand>();
+    requestDataFile("messages", {this, &MessagesProxy::readPanels});
+}
+
+void MessagesProxy::readPanels(const tarvex::Result& file) {
+    const Value settings = dataOfFile(file);
+    for (const Value& panel : settings["messages"].items()) {
+        panels_[panel.text("type")] = {panel.text("buttonType"), panel.text("title"), panel.text("text"),
+                                       panel.text("icon")};
+    }
+}
+
+void MessagesProxy::updateData(const Value& data) {
+    const Value& block = data["messagesData"];
+    for (const Value& entry : block["list"].items()) add(entry.text("type"), senderOf(entry));
+    for (const Value& entry : block["remove"].items()) {
+        const MessageItem* gone = getMessage(entry.text("type"), senderOf(entry));
+        std::erase_if(messages_, [&](const auto& message) { return message.get() == gone; });
+    }
+}
+
+void MessagesProxy::add(const std::string& type, const std::string& sender) {
+    if (type.empty() || sender.empty() || getMessage(type, sender)) return;
+    const auto lastOfType = std::find_if(messages_.rbegin(), messages_.rend(),
+                                         [&](const auto& message) { return message->type == type; });
+    messages_.insert(lastOfType == messages_.rend() ? messages_.end() : lastOfType.base(),
+                     platform::make<MessageItem>(type, sender));
+}
+
+MessageList MessagesProxy::generateItemsList(const std::function<bool(const MessageItem&)>& filter) const {
+    MessageList list = messages_;
+    if (filter) std::erase_if(list, [&](const auto& message) { return !filter(*message); });
+    return list;
+}
+
+MessageItem* MessagesProxy::getMessage(std::string_view type, std::string_view friendID) const {
+    const auto found = std::ranges::find_if(
+        messages_, [&](const auto& message) { return message->type == type && message->userID == friendID; });
+    return found == messages_.end() ? nullptr : found->get();
+}
+
+const PanelConfig* MessagesProxy::getPanelConfig(std::string_view panelType) const {
+    const auto found = panels_.find(panelType);
+    return found == panels_.end() ? nullptr : &found->second;
+}
+
+}  // namespace game

@@ -1,0 +1,159 @@
+#include "game/httpProtocol/requests/messages.h"
+
+#include <algorithm>
+
+#include "game/game_notifications.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/support_record.h"
+#include "platform/core/clock.h"
+#include "tarvex/utils/string_utility.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+struct Outgoing {
+    std::string_view type;
+    std::string_view onTheWire;
+    std::string_view spentPermission;
+};
+
+constexpr Outgoing outgoing[]{
+    {SendType::SEND_HELP_ASK, "send_help_me", "availableHelpEpisode"},
+    {SendType::SEND_LIFE_ASK, "send_life_ask", "availableAskLife"},
+    {SendType::SEND_LIFE, "send_life", "availableSendLife"},
+    {SendType::SEND_HELP_ASK_MOON, "send_help_me_moon", "availableHelpMoon"},
+    {SendType::SEND_BALLOON_ASK, "send_balloon_ask", "availableAskBalloon"},
+    {SendType::SEND_BALLOON, "send_balloon", "availableSendBalloon"},
+};
+
+const Outgoing* outgoingOf(std::string_view type) {
+    const auto* found = std::ranges::find(outgoing, type, &Outgoing::type);
+    return found == std::end(outgoing) ? nullptr : found;
+}
+
+/// The server names the new total. False when it names none.
+bool takeTotal(const Value& total, const LocalState::Stock& stock) {
+    if (total.asInt(-1) < 0) return false;
+    const TimeStamp now = platform::Clock::epochMs();
+    stock.validate(now);
+    // One that has grown while the answer was on its way stays.
+    stock.count = std::max(stock.count, total.asInt());
+    if (stock.count >= LocalState::LIVE_MAX_COUNT) stock.timeStamp = 0;
+    stock.validate(now);
+    return true;
+}
+
+void takeLife(const Value& answer, LocalState& local, Value& state) {
+    if (!takeTotal(answer["lives"], local.earth())) return;
+    state.edit("lives").set("lives", local.lives);
+    if (answer.has("life_time")) state.edit("lives").set("life_time", answer["life_time"]);
+}
+
+void takeBalloon(const Value& answer, LocalState& local, Value& state) {
+    const Value& moon = answer["moon"];
+    if (answer.has("coins")) state.edit("playerData").set("coins", answer["coins"]);
+    if (takeTotal(moon["lives"], local.moon())) state.edit("balloons").set("balloons_count", local.balloons);
+    if (moon.has("life_time")) state.edit("balloons").set("balloons_time", moon["life_time"]);
+    if (moon.has("unlim")) state.edit("balloons").set("balloons_unlimit_time", moon["unlim"]);
+}
+
+void takeHelp(const Value& answer, LocalState& local, Value& state) {
+    if (const Value& gate = answer["ep_unlock"]; gate.isObject()) {
+        for (const std::string_view key : {"time_end", "alias", "helpers"}) {
+            if (gate.has(key)) state.edit("ep_unlock").set(key, gate[key]);
+        }
+    } else if (answer.has("accepted")) {
+        state.edit("ep_unlock").set("helpers", answer["accepted"]);
+    }
+    if (const Value& helpers = state["ep_unlock"]["helpers"]; helpers.isList()) {
+        local.helpers.clear();
+        for (const Value& id : helpers.items()) local.helpers.push_back(tarvex::toText(id));
+    }
+    if (answer.has("level")) state.edit("progress").edit("world_progress").set("levelAlias", answer["level"]);
+}
+
+void takeMoonHelp(const Value& answer, LocalState& local, Value& state) {
+    if (answer["accepted"].size() > 0) state.edit("moon_helper").set("helper", answer["accepted"].at(0));
+    if (!answer.has("level")) return;
+    state.edit("progress").edit("moon_progress").set("levelAlias", answer["level"]);
+
+    const int next = std::min(aliasNumber(local.curentOpenMoonLevelAlias) + 1, local.moonLevelCount());
+    local.curentOpenMoonLevelAlias = "moon_" + std::to_string(next);
+    local.lockedMoonEpisode.clear();
+    const Value& episode = local.nextMoonEpisodeData(local.curentOpenMoonLevelAlias);
+    if (episode.isSet()) local.curentMoonEpisode = episode.text("alias");
+}
+
+struct Gift {
+    std::string_view type;
+    void (*take)(const Value& answer, LocalState& local, Value& state);
+};
+
+constexpr Gift gifts[]{
+    {SrvAcceptMessageType::ACCEPT_LIFE, takeLife},
+    {SrvAcceptMessageType::ACCEPT_BALLOON, takeBalloon},
+    {SrvAcceptMessageType::ACCEPT_HELP, takeHelp},
+    {SrvAcceptMessageType::ACCEPT_HELP_MOON, takeMoonHelp},
+};
+
+}  // namespace
+
+Value messagesRemoved(std::string_view type, const Value& senders) {
+    Value gone = Value::list();
+    for (const Value& id : senders.items()) gone.push(Value::object({{"type", type}, {"friendID", id}}));
+    return Value::object({{"messagesData", Value::object({{"remove", gone}})}});
+}
+
+Value MessageRequest::prepareRequestData(std::string_view type, const std::vector<std::string>& friends) {
+    return Value::object({{"alias", type}, {"friends", toValue(friends)}});
+}
+
+Value MessageRequest::packing(const Value& data) const {
+    return Value::object({{"key", sessionKey()}, {"alias", data["alias"]}, {"friends", data["friends"]}});
+}
+
+Value RequestAcceptMessage::response(const Value& answer) {
+    Value state = messagesRemoved(type(), answer["accepted"]);
+    OfflineProxy& local = OfflineProxy::get();
+    const auto* gift = std::ranges::find(gifts, type(), &Gift::type);
+    const bool isGift = gift != std::end(gifts);
+    if (isGift) {
+        gift->take(answer, local, state);
+        local.save();
+    }
+    platform::Facade::instance().send(
+        GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
+        platform::make<SupportObjectLog>("RequestAcceptMessage", answer, isGift ? &local : nullptr));
+    return state;
+}
+
+/// Whatever the server says, the player has thrown it away.
+Value RequestRemoveMessage::response(const Value&) {
+    return messagesRemoved(type(), requestData()["friends"]);
+}
+
+Value RequestSendMessage::packing(const Value& data) const {
+    Value body = MessageRequest::packing(data);
+    if (const Outgoing* kind = outgoingOf(data.text("alias"))) {
+        body.set("alias", kind->onTheWire);
+    } else {
+        body.erase("alias");
+    }
+    return body;
+}
+
+Value RequestSendMessage::response(const Value& answer) {
+    const Outgoing* kind = outgoingOf(type());
+    Value friends = Value::object();
+    for (const Value& id : answer.items()) {
+        Value& entry = friends.edit(tarvex::toText(id));
+        entry.set("id", id);
+        if (kind) entry.set(kind->spentPermission, false);
+    }
+    return Value::object({{"friends", friends}});
+}
+
+}  // namespace game

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "game/social/social_records.h"
+#include "platform/services/social_network.h"
+#include "tarvex/framework/common/progress.h"
+
+namespace game {
+
+/// Loads the profile and the friends of a player who is connected and online, at most once for each start of
+/// the game. Calls back in any case; at once when there is nothing to load.
+void startSocialNetwork(const platform::Callback<>& onReady);
+
+/// On "InitSocialMobApi". From then on the device serves posts, requests and look-ups.
+class InitFBUserDataCommand final : public platform::Command {
+public:
+    static constexpr std::size_t FRIENDS_LIMIT = 100;
+    void execute(const platform::Notification& notification) override;
+
+private:
+    void onProfile(const platform::SocialReply& reply);
+    void onPage(const platform::SocialReply& reply);
+    void gather(const platform::Value& page);
+    void finish();
+
+    platform::Ref<tarvex::Progress> progress_;
+    std::vector<FriendInfoVO> friends_;
+};
+
+/// On "loginFBAndReload".
+class LoginFBCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
+/// On "logoutFBAndReload".
+class LogoutFBCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
+}  // namespace game

@@ -1,0 +1,118 @@
+#include "game/social/reach_friends.h"
+
+#include "game/dataBase/messages/messages.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/requests/friends.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/social/social_bodies.h"
+#include "game/social/social_commands.h"
+#include "game/social/social_module.h"
+#include "game/views/widgets/texts.h"
+#include "tarvex/framework/common/app_proxy.h"
+
+namespace game {
+
+using platform::make;
+using platform::Value;
+using tarvex::Progress;
+
+namespace {
+
+platform::Facade& game() { return platform::Facade::instance(); }
+
+class SendToFriendsCommand final : public platform::Command {
+public:
+    struct Errand final : platform::Object {
+        std::string message;
+        std::string sendType;
+        FriendList friends;
+        OnReached onReached;
+    };
+
+    void execute(const platform::Notification& notification) override {
+        errand_ = notification.body<Errand>();
+        // Connected, but offline since the start: nobody would answer.
+        if (!control().has(SocialCommands::SEND_NOTIFICATION)) return finish();
+        const auto ended = Progress::get({this, &SendToFriendsCommand::finish});
+        const auto replied = ended->concat(Progress::get({this, &SendToFriendsCommand::readReplies}));
+        send(SocialCommands::SEND_NOTIFICATION,
+             make<SendNotificationVO>(errand_->message, errand_->sendType, errand_->friends, replied));
+    }
+
+private:
+    void readReplies(const tarvex::Result& replies) {
+        for (const Value& reply : replies.data().value().items()) {
+            if (reply["result"] != "success") continue;
+            for (std::string& id : idsOf(reply["recipients"])) reached_.push_back(std::move(id));
+        }
+    }
+
+    void finish() {
+        const auto list = make<SendMessageList>();
+        for (const std::string& id : reached_) {
+            if (errand_->sendType != SendType::INVITE) {
+                list->messages.push_back({errand_->sendType, id});
+            } else if (FriendData* one = model().get<FriendsProxy>()->getFriendByID(id)) {
+                one->invited = true;
+            }
+        }
+        send(GameNotifications::SEND_MESSAGE, list);
+        errand_->onReached(reached_);
+        complete();
+    }
+
+    platform::Ref<Errand> errand_;
+    SocialIds reached_;
+};
+
+std::string invitation() { return localized("ask_window_text_message_5"); }
+
+}  // namespace
+
+bool canReachFriends() { return FBConnectManager::isFBConnected() && ConnectionObserver::isOnline(); }
+
+void sharePost(const std::string& message, std::string_view reason, std::string_view pagePicture) {
+    const auto& app = *game().model.get<tarvex::AppProxy>();
+    const auto* page = game().view.get<SocialModuleMediator>();
+    // The other networks link a post to nothing by themselves.
+    const std::string words = app.isMob() || app.isFB() ? message : message + ' ' + app.applicationURL();
+    const std::string picture = page ? page->postGraphicLinksObj.text(pagePicture) : std::string();
+    game().send(SocialCommands::POST_TO_WALL, make<PostToWallVO>(words, picture, reason));
+}
+
+void sendToFriends(const std::string& message, std::string_view sendType, FriendList friends,
+                   OnReached onReached) {
+    const auto errand = make<SendToFriendsCommand::Errand>();
+    errand->message = message;
+    errand->sendType = sendType;
+    errand->friends = std::move(friends);
+    errand->onReached = std::move(onReached);
+    game().control.run(platform::classOf<SendToFriendsCommand>(), {"sendToFriends", errand, {}});
+}
+
+void sendLife(FriendList friends, OnReached onReached) {
+    sendToFriends(lifeGreeting(), SendType::SEND_LIFE, std::move(friends), std::move(onReached));
+}
+
+void inviteFriend(FriendData& one, OnReached onReached) {
+    sendToFriends(invitation(), SendType::INVITE, {&one}, std::move(onReached));
+}
+
+void inviteByDialog(std::vector<std::string> ids) {
+    const auto post = make<PostVO>();
+    post->message = invitation();
+    post->targets = std::move(ids);
+    game().send(ApiCommands::SEND_INVITE, post);
+}
+
+std::string lifeGreeting() {
+    return localized("message_text_4", {game().model.get<PlayerProxy>()->firstName()});
+}
+
+void reportInvited(const std::vector<std::string>& ids) {
+    const std::string& player = game().model.get<PlayerProxy>()->id();
+    sendRequest<RequestInvite>({.data = RequestInvite::prepareRequestData(player, ids), .server = true});
+}
+
+}  // namespace game
