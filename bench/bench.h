@@ -15,6 +15,8 @@ struct Row {
 
 /// What this thread has spent so far.
 double cpuSeconds();
+/// What this process holds right now.
+double megabytesInUse();
 
 /// Something that needs a process of its own: a start, or the memory of a fresh program.
 struct Task {

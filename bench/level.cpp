@@ -52,16 +52,10 @@ const bench::Task start("level start", [] {
 /// Where one program leaves what it has measured for the next one.
 std::filesystem::path figures() { return std::filesystem::temp_directory_path() / "bench-level"; }
 
-double megabytesInUse() {
-    double all = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> all >> resident;
-    return resident * 4096 / (1 << 20);
-}
-
 const bench::Task inLevel("memory in a level", [] {
     Level level;
     level.playFirstSeconds();
-    std::ofstream(figures()) << megabytesInUse() << ' ' << platform::Texture::gpuMemoryUsed();
+    std::ofstream(figures()) << bench::megabytesInUse() << ' ' << platform::Texture::gpuMemoryUsed();
 });
 
 const bench::Task bare("memory of the textures", [] {
@@ -72,7 +66,7 @@ const bench::Task bare("memory of the textures", [] {
     std::vector<platform::Ref<platform::Texture>> sheets;
     for (double made = 0; made < textures; made += 2048 * 2048 * 4)
         sheets.push_back(platform::Texture::fromBitmap(sheet));
-    std::ofstream(figures()) << used - megabytesInUse();
+    std::ofstream(figures()) << used - bench::megabytesInUse();
 });
 
 // ---- Quiet ----

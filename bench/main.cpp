@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <ctime>
+#include <fstream>
 #include <map>
 #include <stdexcept>
 #include <vector>
@@ -31,10 +32,12 @@ std::map<std::string, std::function<void()>>& tasks() {
     return list;
 }
 
-int report() {
+/// Of the rows whose subject contains these words.
+int report(const std::string& words) {
     std::ranges::sort(rows(), {}, &Entry::subject);
     int over = 0;
     for (const Entry& row : rows()) {
+        if (row.subject.find(words) == std::string::npos) continue;
         double best = 0;
         try {
             for (int i = 0; i < 5; ++i) {
@@ -71,6 +74,12 @@ double cpuSeconds() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
+double megabytesInUse() {
+    double all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * 4096 / (1 << 20);
+}
+
 Spent run(const std::string& task) {
     std::string program = "/proc/self/exe", name = task;
     char* words[] = {program.data(), name.data(), nullptr};
@@ -92,7 +101,7 @@ Spent run(const std::string& task) {
 }  // namespace bench
 
 int main(int count, char** words) {
-    if (count < 2) return bench::report();
+    if (count < 2 || !bench::tasks().contains(words[1])) return bench::report(count < 2 ? "" : words[1]);
     try {
         bench::tasks().at(words[1])();
     } catch (const std::exception& error) {

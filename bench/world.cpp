@@ -14,10 +14,14 @@
 #include "game/views/splash_screen.h"
 #include "platform/core/clock.h"
 #include "support/player.h"
+#include "game/views/planet/planet_screen.h"
+#include "game/controller/level/level_vo.h"
+#include "support/levels.h"
 
 namespace {
 
 using platform::Clock;
+using Names = game::GameNotifications;
 
 /// A player whose game is drawn.
 struct Watcher : Player {
@@ -42,39 +46,134 @@ struct Watcher : Player {
         return facade.view.has<game::PreloaderRenderMediator>() ||
                facade.view.has<game::SplashScreenMediator>();
     }
-    void askForMap(const char* episode) {
+    double secondsUntilUncovered() {
+        return secondsUntil([this] { return !isCovered(); });
+    }
+    /// Both answer how long it took.
+    double goTo(std::string_view screenSwitch) {
+        facade.send(screenSwitch);
+        return secondsUntilUncovered();
+    }
+    double goToMap(const char* episode) {
         proxy<game::ProgressProxy>().world().targetEpisode = episode;
-        facade.send(game::GameNotifications::OPEN_MAP);
+        return goTo(Names::OPEN_MAP);
     }
 };
 
-const bench::Row start("from Play to a map that takes touches", 1.5, "s", [] {
-    Watcher player({.level = 20, .plays = false});
+double secondsFromPlay(int level) {
+    Watcher player({.level = level, .plays = false});
     player.wait(4);
     player.tap("btnPlay");
-    return player.secondsUntil([&] { return !player.isCovered(); });
-});
+    return player.secondsUntilUncovered();
+}
 
-const bench::Row change("from one map to the next", 0.5, "s", [] {
-    Watcher player({.level = 60});
-    player.askForMap("episode_3");
-    return player.secondsUntil([&] { return !player.isCovered(); });
-});
-
-const bench::Row scrolling("a step and a drawing of the fullest map, scrolled", 2, "ms", [] {
+/// With the rasteriser discarded; `move` is called before each step.
+template <class Move>
+double millisecondsOfFrame(Watcher& player, Move&& move) {
     constexpr int frames = 300;
-    Watcher player({.level = 60});
-    player.askForMap("episode_4");
-    player.secondsUntil([&] { return !player.isCovered(); });
-    auto& map = player.waitFor<game::MapMediator>();
     glEnable(GL_RASTERIZER_DISCARD);
     const double before = bench::cpuSeconds();
     for (int frame = 0; frame < frames; ++frame) {
-        map.updateMapPos(8 * std::sin(frame / 12.0), 0);
+        move(frame);
         player.application.step();
         player.application.draw();
     }
     return (bench::cpuSeconds() - before) * 1000 / frames;
+}
+
+// Starting
+
+const bench::Row startOnMap("from Play to a map that takes touches", 1.5, "s", [] { return secondsFromPlay(20); });
+const bench::Row startOnPlanet("from Play to a planet that takes touches", 1.5, "s",
+                               [] { return secondsFromPlay(60); });
+
+// Switching
+
+const bench::Row mapToMap("from one map to the next", 0.5, "s", [] {
+    Watcher player({.level = 60});
+    player.goToMap("episode_4");
+    return player.goToMap("episode_3");
+});
+
+const bench::Row planetToMap("from the planet to a map", 0.5, "s",
+                             [] { return Watcher({.level = 60}).goToMap("episode_4"); });
+
+const bench::Row mapToPlanet("from a map to the planet", 0.5, "s", [] {
+    Watcher player({.level = 60});
+    player.goToMap("episode_4");
+    return player.goTo(Names::OPEN_PLANET);
+});
+
+const bench::Row levelToMap("from a level to its map", 0.5, "s", [] {
+    Watcher player({.level = 60});
+    startLevel(player, "level_59");
+    player.application.draw();
+    return player.goToMap("episode_4");
+});
+
+const bench::Row mapToLevel("from a map to a level", 0.5, "s", [] {
+    constexpr double splashLingers = 0.2;
+    Watcher player({.level = 60});
+    player.goToMap("episode_4");
+    player.facade.send(Names::PREPARE_LEVEL, platform::make<game::PrepareLevelVO>("level_59"));
+    player.tap("btnPlay");
+    player.waitUntil([&] { return player.isCovered(); });
+    return player.secondsUntilUncovered() - splashLingers;
+});
+
+const bench::Row tapToWindow("from a tap to the first frame of its window", 0.1, "s", [] {
+    Watcher player({.level = 60});
+    player.wait(1);
+    player.application.draw();
+    const double start = Clock::realMs();
+    player.tap(*player.visible("btnAddMoney"));
+    const double tapping = (Clock::realMs() - start) / 1000;
+    return tapping + player.secondsUntil([&] { return !player.windows().empty(); });
+});
+
+// Scrolling
+
+const bench::Row scrolling("a step and a drawing of the fullest map, scrolled", 2, "ms", [] {
+    Watcher player({.level = 60});
+    player.goToMap("episode_4");
+    auto& map = player.waitFor<game::MapMediator>();
+    return millisecondsOfFrame(player, [&](int frame) { map.updateMapPos(8 * std::sin(frame / 12.0), 0); });
+});
+
+const bench::Row spinning("a step and a drawing of the planet, turning", 2, "ms", [] {
+    Watcher player({.level = 60});
+    auto& planet = player.waitFor<game::PlanetMediator>();
+    planet.goToNext();
+    player.wait(2);
+    return millisecondsOfFrame(player, [&](int) { planet.goToNext(); });
+});
+
+// Memory
+
+void goRound(Watcher& player) {
+    player.tap("btnNext");
+    player.wait(1.5);
+    for (const char* button : {"btnAddMoney", "btnAddLife"}) {
+        player.tap(button);
+        player.wait(1);
+        player.application.draw();
+        player.tap("btnClose");
+        player.wait(1.5);
+    }
+    player.goToMap("episode_4");
+    startLevel(player, "level_59");
+    player.application.draw();
+    player.goTo(Names::OPEN_PLANET);
+}
+
+const bench::Row memory("memory after 20 rounds through the screens", 1.05, "×", [] {
+    Watcher player({.level = 60});
+    double afterSecond = 0;
+    for (int round = 1; round <= 20; ++round) {
+        goRound(player);
+        if (round == 2) afterSecond = bench::megabytesInUse();
+    }
+    return bench::megabytesInUse() / afterSecond;
 });
 
 }  // namespace

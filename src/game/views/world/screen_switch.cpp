@@ -8,6 +8,7 @@
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/common/tickers_mediator.h"
 
 namespace game {
 
@@ -73,6 +74,8 @@ void ScreenSwitchCommand::arrive() {
         platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
+    // Unpacking the kits has left some ninety megabytes lying about.
+    tarvex::TickersMediator::returnFreeMemory();
     view().del<SplashScreenMediator>();
     const Ref<Progress> progress = std::exchange(progress_, nullptr);
     if (progress && !progress->inPool()) progress->finishProcess();

@@ -62,7 +62,9 @@ void TickersMediator::onSecond() {
 void TickersMediator::tidyMemory() {
     secondsSinceTidying_ = 0;
     log::warning("CLEAR GC " + std::string(42, '!'));
-    malloc_trim(0);
+    returnFreeMemory();
 }
+
+void TickersMediator::returnFreeMemory() { malloc_trim(0); }
 
 }  // namespace tarvex

@@ -22,6 +22,9 @@ public:
     void subscribe(const platform::Callback<>& callback);
     void unsubscribe(const platform::Callback<>& callback);
 
+    /// Hands the memory that is free back to the machine. It takes some milliseconds.
+    static void returnFreeMemory();
+
     /// Whether memory must not be tidied up right now, because a level is on the screen. The game says so.
     std::function<bool()> levelIsOnScreen;
 
