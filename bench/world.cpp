@@ -8,15 +8,15 @@
 #include <stdexcept>
 
 #include "bench.h"
+#include "game/controller/level/level_vo.h"
 #include "game/controller/preloader.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "platform/core/clock.h"
-#include "support/player.h"
-#include "game/views/planet/planet_screen.h"
-#include "game/controller/level/level_vo.h"
 #include "support/levels.h"
+#include "support/player.h"
 
 namespace {
 
@@ -83,7 +83,8 @@ double millisecondsOfFrame(Watcher& player, Move&& move) {
 
 // Starting
 
-const bench::Row startOnMap("from Play to a map that takes touches", 1.5, "s", [] { return secondsFromPlay(20); });
+const bench::Row startOnMap("from Play to a map that takes touches", 1.5, "s",
+                            [] { return secondsFromPlay(20); });
 const bench::Row startOnPlanet("from Play to a planet that takes touches", 1.5, "s",
                                [] { return secondsFromPlay(60); });
 

@@ -9,6 +9,7 @@
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/lives/lives_windows.h"
 #include "game/views/windows/shop/shop_window.h"
+#include "platform/scene/filter.h"
 #include "support/player.h"
 #include "tarvex/framework/render/render.h"
 
@@ -98,4 +99,52 @@ TEST_CASE("other screens learn from the lobby where its parts are, also the hidd
                        make<FillLobbyGUIElementsVO>(elements, handle));
     player.waitUntil([&] { return filled; });
     CHECK(std::ranges::count(*elements, "btnMoonUp", [](const auto& each) { return each->name(); }) == 1);
+}
+
+TEST_CASE("over the moon the lobby counts balloons, and its arrows do as they are told") {
+    Player player({.level = 24, .lives = 0, .balloons = 2});
+    std::string heard;
+    const auto note = platform::Callback<const platform::Notification&>::unowned(
+        [&](const platform::Notification& word) { heard = word.value().asText(); });
+    player.facade.addListener(GameNotifications::NAVIGATION, note);
+    const auto say = [&](std::string_view word) { player.facade.send(GameNotifications::NAVIGATION, word); };
+
+    player.waitFor<LobbyGUI>().moonGUIMode();
+    CHECK(player.text("txtLife") == "2");
+    CHECK(player.visible("lifes.balloon"));
+    CHECK(player.visible("btnWorld"));
+    CHECK_FALSE(player.visible("btnMoonDown"));
+    say(LobbyNavigation::ENABLE_MOON_DOWN);
+    player.tap("btnMoonDown");
+    CHECK(heard == LobbyNavigation::SCROLL_MOON_DOWN);
+
+    dynamic_cast<tarvex::Composition2D&>(*player.visible("lobby")).child("btnMoonUp").setVisible(true);
+    say(LobbyNavigation::DISABLE_MOON_UP);
+    say(LobbyNavigation::DISABLE_MOON_UP);
+    player.tap("btnMoonUp");
+    player.wait(0.3);
+    CHECK(heard == LobbyNavigation::DISABLE_MOON_UP);
+    CHECK(player.reads("Finish this part first"));
+    say(LobbyNavigation::ENABLE_MOON_UP);
+    player.tap("btnMoonUp");
+    CHECK(heard == LobbyNavigation::SCROLL_MOON_UP);
+
+    player.tap("btnAddLife");
+    player.waitFor<GetBalloonsMediator>();
+}
+
+TEST_CASE(
+    "the moon opens when its level is won, not when that is reached, and glows until it is told to stop") {
+    Player player({.level = 40, .language = "ru"});
+    CHECK(player.visible("btnMoon.lock"));
+    transferData(parseJson(R"({"progress": {"world_progress": {"levelAlias": "level_41"}}})"));
+    CHECK_FALSE(player.visible("btnMoon.lock"));
+
+    player.facade.send(GameNotifications::ON_MOON_LIGHT);
+    player.wait(5);
+    player.picture("lobby-moon-glows");
+    const platform::Weak<platform::Filter> glow = player.visible("btnMoon.moon")->filter();
+    CHECK(dynamic_cast<platform::GlowFilter&>(*glow.get()).blur() > 12);
+    player.facade.send(GameNotifications::OFF_MOON_LIGHT);
+    CHECK_FALSE(glow);
 }

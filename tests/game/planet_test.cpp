@@ -5,6 +5,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/planet/continent.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "game/views/windows/shop/shop_window.h"
@@ -173,4 +174,16 @@ TEST_CASE("a continent that the settings do not know gives way to the first") {
     arriveOn<PlanetMediator>(player);
     player.picture("planet-early");
     CHECK(player.visible("meadow.activLoc2"));
+}
+
+TEST_CASE("a continent that lacks its places says so, and does not keep the player's input") {
+    Player player({.level = 40});
+    player.facade.view.del<PlanetMediator>();
+    unlock("level_41");
+    const auto bare = platform::make<PlanetManager>(*platform::make<tarvex::Composition2D>(), "lagoon");
+    bare->updateContent();
+    player.wait(3);
+    CHECK(player.logged("numbersLvls_4"));
+    CHECK(player.proxy<PlanetProxy>().isShown("episode_4"));
+    CHECK(CommonProxy::userControlEnable());
 }

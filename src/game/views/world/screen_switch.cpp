@@ -7,8 +7,8 @@
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
-#include "tarvex/framework/render/render.h"
 #include "tarvex/framework/common/tickers_mediator.h"
+#include "tarvex/framework/render/render.h"
 
 namespace game {
 
