@@ -2,6 +2,7 @@
 
 #include "game/controller/level/direct_start.h"
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/planet/planet_proxy.h"
@@ -31,7 +32,7 @@ void enterNextEpisodeIfFree(WorldProxy& world) {
     OfflineProxy& state = OfflineProxy::get();
     const LevelData& last = *world.lastUnlockedLevel();
     const bool gateWaits = !state.lockedEpisodeAlias.empty() || state.unlockEpisodeTimeCont != 0 ||
-                           state.unlockEpisodeTimeStamp != 0;
+                           state.unlockEpisodeTimeStamp != 0 || game().model.get<EpisodesProxy>()->isLock();
     const LevelData* const next = last.next();
     if (gateWaits || !next || !last.isLast() || !last.isPassed()) return;
 

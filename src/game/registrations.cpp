@@ -3,6 +3,7 @@
 #include "game/controller/app_lifecycle.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/drive_data.h"
+#include "game/controller/episode_unlock.h"
 #include "game/controller/friends/leaderboards.h"
 #include "game/controller/friends/message_commands.h"
 #include "game/controller/level/buy_out_bubbles.h"
@@ -25,6 +26,8 @@
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gates/episodes.h"
+#include "game/dataBase/gates/puzzle_data.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/invited/invited.h"
 #include "game/dataBase/maintenance/maintenance.h"
@@ -92,6 +95,8 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<CommonProxy>(),                // the switch of the player's input
         anew<BonusLevelProxy>(),            // the levels beside the way
         anew<MapProxy>(),                   // the maps, and where the hero stands
+        anew<PuzzleDataProxy>(),            // the pieces of the pictures
+        anew<EpisodesProxy>(),              // the gate before the next episode
         anew<PlanetProxy>(),                // the continent in front, and the lands that have woken up
         anew<ChestProxy>(),                 // the chests of the episodes
         anew<TehWorksProxy>(),              // announced maintenance
@@ -126,6 +131,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<BuyBankItemMobileCommand>(Names::BUY_BANK_ITEM),
         on<MobilePaymentCommand>(PaymentParams::SEND_PAYMENT),
         on<BuyLifeCommand>(Names::BUY_LIFE),
+        on<EpisodeUnlockCommand>(Names::UNLOCK_EPISODE),
         on<BuyBalloonCommand>(Names::BUY_BALLOONS),
         on<AuthMobileCommand>(Names::AUTH),
         on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),

@@ -145,6 +145,15 @@ void LocalState::setStars(std::string_view alias, int star) {
     }
 }
 
+void LocalState::passGate() {
+    clearGate();
+    const std::string next = "level_" + std::to_string(aliasNumber(curentOpenLevelAlias) + 1);
+    if (const Value& episode = getWorldEpisodeData(next); episode.isSet()) {
+        curentOpenLevelAlias = next;
+        curentWorldEpisode = episode.text("alias");
+    }
+}
+
 void LocalState::clearGate() {
     lockedEpisodeAlias.clear();
     unlockEpisodeTimeCont = 0;

@@ -209,6 +209,8 @@ struct LocalState {
     void setStars(std::string_view alias, int star);
     /// No gate waits any more. The open level stays what it is.
     void clearGate();
+    /// The same, and the level behind the gate is open.
+    void passGate();
 
     // Daily tasks and the event
     void questSetProgress(std::string_view character, int count);

@@ -7,6 +7,7 @@
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/chests.h"
 #include "game/httpProtocol/requests/friends.h"
+#include "game/httpProtocol/requests/gates.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
@@ -63,6 +64,7 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
 
         // The map, the moon and the gates
         row<RequestChestRewarGetOffline>(RequestChestRewardGet::NAME),
+        row<RequestEpisodeUnlockOffline>(RequestEpisodeUnlock::NAME),
 
         // The shop
         row<RequestBuyInStartLevelOffline>(RequestBuyInStartLevel::NAME),

@@ -112,13 +112,8 @@ void LocalState::validateDiscont(TimeStamp date) {
 }
 
 void LocalState::validateEpisodeUnlock(TimeStamp date) {
-    if (unlockEpisodeTimeStamp <= 0 || !runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, date)) return;
-    clearGate();
-    const std::string next = "level_" + std::to_string(aliasNumber(curentOpenLevelAlias) + 1);
-    if (const Value& episode = getWorldEpisodeData(next); episode.isSet()) {
-        curentOpenLevelAlias = next;
-        curentWorldEpisode = episode.text("alias");
-    }
+    if (unlockEpisodeTimeStamp > 0 && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, date))
+        passGate();
 }
 
 void LocalState::validateReroll(TimeStamp date) {

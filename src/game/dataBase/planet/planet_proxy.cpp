@@ -1,7 +1,7 @@
 #include "game/dataBase/planet/planet_proxy.h"
 
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/progress/progress_proxy.h"
-#include "game/httpProtocol/offline_proxy.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -36,7 +36,7 @@ bool PlanetProxy::isShown(std::string_view episodeAlias) const {
 
 EpisodeData* PlanetProxy::heroEpisode() const {
     EpisodeData* const last = model().get<ProgressProxy>()->world().lastUnlockedEpisode();
-    const bool gateIsClosed = !OfflineProxy::get().lockedEpisodeAlias.empty();
+    const bool gateIsClosed = model().get<EpisodesProxy>()->isShut();
     return last && gateIsClosed && last->next() ? last->next() : last;
 }
 

@@ -1,0 +1,49 @@
+#include "game/controller/episode_unlock.h"
+
+#include "game/analytics/buy_info.h"
+#include "game/analytics/track_event.h"
+#include "game/dataBase/ask.h"
+#include "game/dataBase/gates/episodes.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+
+namespace game {
+
+namespace {
+
+/// Whatever has opened the gate, the event names its full price.
+platform::Ref<BuyInfo> purchaseOf(const EpisodeData& gated) {
+    const OptionObject* const coins = gated.lock() ? gated.lock()->getOption(LockOptionType::COINS) : nullptr;
+    const auto purchase = BuyInfo::forCoins(coins ? coins->cost : 0, gated.alias());
+    purchase->addReceivedItem("unlock", gated.alias(), 1);
+    return purchase;
+}
+
+}  // namespace
+
+void EpisodeUnlockCommand::execute(const platform::Notification& notification) {
+    const auto* order = notification.body<EpisodeUnlockVO>();
+    if (!order) {
+        throw platform::ThrowError(
+            "Телом оповещения RequestEpisodeUnlockCommand должен быть объект RequestEpisodeUnlockVO.");
+    }
+    const WorldProxy& world = model().get<ProgressProxy>()->world();
+    const auto onAnswer = [this, &world, type = order->unlockType,
+                           purchase =
+                               purchaseOf(*world.lastUnlockedEpisode())](const platform::Value& answer) {
+        if (answer.isObject()) {
+            sendAnalytics(TrackEvent::BUY, purchase);
+            sendAnalytics(TrackEvent::EPISODE_UNLOCK,
+                          platform::make<EpisodeUnlockAddition>(type, world.lastUnlockedEpisode()->alias()));
+        }
+        complete();
+    };
+    ask(platform::classOf<RequestEpisodeUnlock>(), "auth",
+        {.data = RequestEpisodeUnlock::prepareRequestData(model().get<PlayerProxy>()->authKey(),
+                                                          order->unlockType),
+         .progress = order->progress,
+         .onAnswer = {this, onAnswer},
+         .onFailure = {this, &Command::complete}});
+}
+
+}  // namespace game

@@ -1,0 +1,148 @@
+#include "game/dataBase/gates/episodes.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "game/analytics/track_event.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/screens.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::make;
+using platform::Value;
+using Gate = SrvEpisodeUnlock;
+
+namespace {
+
+/// The local server, which counts to the millisecond, is to be done before the dial.
+constexpr int graceSeconds = 2;
+constexpr double longestWait = 1e9;
+
+std::int64_t nowSeconds() { return platform::Clock::epochMs() / 1000; }
+WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
+
+struct UpdateEpisodeUnlockDataCommand final : UpdateCommand<EpisodesProxy> {
+    std::string wrongBodyMessage() const override {
+        return "Тело оповещения EpisodeUnlockUpdateDataCommand должно быть объектом UpdateDataVO.";
+    }
+};
+
+}  // namespace
+
+struct EpisodesTickerCommand final : platform::Command {
+    void execute(const platform::Notification&) override {
+        if (const EpisodesProxy& gate = *model().get<EpisodesProxy>(); gate.goalTime_ != 0) {
+            const bool due = gate.isLock() && gate.dialSeconds() == 0;
+            send(GameNotifications::EPISODE_UNLOCK_TICK);
+            if (due)
+                send(GameNotifications::UNLOCK_EPISODE,
+                     make<EpisodeUnlockVO>(EpisodeUnlockType::UNLOCK_BY_TIME));
+        }
+        complete();
+    }
+};
+
+/// Opens a gate that the map has lost, or for which enough friends have come.
+struct EpisodeAfterUpdateCommand final : platform::Command {
+    void execute(const platform::Notification&) override {
+        if (EpisodesProxy& gate = *model().get<EpisodesProxy>(); gate.isLock()) {
+            const EpisodeData* const gated = world().getEpisodeByAlias(gate.alias_);
+            if (gated && !gated->lock()) {
+                gate.setUnlock();
+                send(GameNotifications::UNLOCK_EPISODE,
+                     make<EpisodeUnlockVO>(EpisodeUnlockType::UNLOCK_BY_UNLOCK));
+            } else if (gate.helpers_.size() >= EpisodesProxy::NEED_COUNT_PUZZLES &&
+                       !screens::levelIsOnScreen()) {
+                openWithFriends(gate);
+            }
+        }
+        complete();
+    }
+
+    void openWithFriends(EpisodesProxy& gate) {
+        gate.helpers_.clear();
+        const Value answer = make<RequestEpisodeUnlockOffline>()->loadData(nullptr);
+        transferData(make<RequestEpisodeUnlock>()->response(answer));
+        sendAnalytics(TrackEvent::EPISODE_UNLOCK,
+                      make<EpisodeUnlockAddition>(EpisodeUnlockType::UNLOCK_BY_FRIEND,
+                                                  world().lastUnlockedEpisode()->alias()));
+    }
+};
+
+void EpisodesProxy::onRegister() {
+    onTransfer<UpdateEpisodeUnlockDataCommand>();
+    afterTransfer<EpisodeAfterUpdateCommand>();
+    on<EpisodesTickerCommand>(tarvex::BaseNotifications::TICKER_STEP_SECOND);
+}
+
+void EpisodesProxy::updateData(const Value& data) {
+    const Value& block = data[Gate::BLOCK];
+    if (!block.isObject()) return;
+    if (block.size() == 0) return setUnlock();
+
+    locked_ = true;
+    readKey(block, Gate::ALIAS, alias_);
+    readHelpers(block[Gate::HELPERS]);
+    if (double seconds = 0; readKey(block, Gate::TIME_END, seconds)) setCountdown(seconds);
+    for (const auto& [key, value] : block.fields()) {
+        if (key != Gate::ALIAS && key != Gate::HELPERS && key != Gate::TIME_END)
+            tarvex::log::warning("[EpisodesParser] Field [", key, "] not found or not updated");
+    }
+}
+
+void EpisodesProxy::readHelpers(const Value& ids) {
+    for (const Value& entry : ids.items()) {
+        if (!entry.isText() && !entry.isNumber()) continue;
+        if (std::string id = tarvex::toText(entry); std::ranges::find(helpers_, id) == helpers_.end())
+            helpers_.push_back(std::move(id));
+    }
+}
+
+void EpisodesProxy::setCountdown(double seconds) {
+    goalTime_ = seconds > 0
+                    ? nowSeconds() + static_cast<std::int64_t>(std::min(seconds, longestWait)) + graceSeconds
+                    : 0;
+}
+
+bool EpisodesProxy::isShut() const {
+    const EpisodeData* const reached = locked_ ? world().lastUnlockedEpisode() : nullptr;
+    return reached && reached->alias() == alias_;
+}
+
+int EpisodesProxy::price() const { return RequestEpisodeUnlockOffline::price(OfflineProxy::get()); }
+
+int EpisodesProxy::dialSeconds() const {
+    return static_cast<int>(std::max<std::int64_t>(goalTime_ - nowSeconds(), 0));
+}
+
+std::string EpisodesProxy::dial() const {
+    const int left = dialSeconds();
+    char text[24];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", left / 3600, left / 60 % 60, left % 60);
+    return text;
+}
+
+void EpisodesProxy::setUnlock() {
+    locked_ = false;
+    alias_.clear();
+    helpers_.clear();
+    goalTime_ = 0;
+}
+
+void EpisodesProxy::shortenWait(double seconds) {
+    if (goalTime_ == 0) return;
+    goalTime_ =
+        std::max<std::int64_t>(goalTime_ - static_cast<std::int64_t>(std::min(seconds, longestWait)), 1);
+    if (OfflineProxy& state = OfflineProxy::get(); state.unlockEpisodeTimeCont > 0) {
+        state.unlockEpisodeTimeCont = std::max(state.unlockEpisodeTimeCont - seconds, 1.0);
+        state.save();
+    }
+}
+
+}  // namespace game
