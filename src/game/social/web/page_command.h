@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/orlun/integration/social_controller.h"
+#include "game/social/social_bodies.h"
+#include "game/social/social_commands.h"
+#include "game/social/social_module.h"
+
+namespace game {
+
+/// A command that speaks to the hosting page, or waits for one that does.
+class PageCommand : public platform::Command {
+protected:
+    static SocialController& bridge() { return SocialController::instance(); }
+    SocialModuleMediator& module() const { return *view().get<SocialModuleMediator>(); }
+
+    template <class T>
+    static T& bodyOf(const platform::Notification& notification,
+                     const char* complaint = "Передан не правильный параметр") {
+        T* body = notification.body<T>();
+        if (!body) throw platform::ThrowError(complaint);
+        return *body;
+    }
+
+    /// A page that cannot serve a call says so in place of its reply, and names only the function.
+    void whenRefused(std::string_view function, platform::Callback<> then);
+    static void logReply(std::string_view words, const SocialEvent& reply);
+};
+
+// Each registers the commands of one subject.
+void registerPageFriends(platform::Control& control);
+void registerPageDialogs(platform::Control& control);
+void registerPageChecks(platform::Control& control);
+
+}  // namespace game
