@@ -28,7 +28,9 @@ struct Page final : platform::HostingPage {
         calls.push_back({std::string(function), arguments, platform::Clock::now()});
         if (function == Names::GET_BASIC_DATA) return basicData;
         if (function == Names::FB_PERMISSIONS) return Value::list({0, 0, 0, 0, 0, 0, 1, 1});
-        if (arguments.size() >= 2) platform::Timers::after(20, platform::Callback<>::unowned([this, c = calls.back()] { answer(c); }));
+        if (arguments.size() >= 2)
+            platform::Timers::after(20,
+                                    platform::Callback<>::unowned([this, c = calls.back()] { answer(c); }));
         return {};
     }
     void addCallback(std::string_view name, platform::Callback<const Value&> listener) override {
@@ -45,7 +47,8 @@ struct Page final : platform::HostingPage {
     };
     std::vector<Call> callsOf(std::string_view function) const {
         std::vector<Call> found;
-        std::ranges::copy_if(calls, std::back_inserter(found), [&](const Call& c) { return c.function == function; });
+        std::ranges::copy_if(calls, std::back_inserter(found),
+                             [&](const Call& c) { return c.function == function; });
         return found;
     }
     static Value upTo(int count) {
@@ -56,16 +59,19 @@ struct Page final : platform::HostingPage {
     static Value profiles(const Value& asked) {
         Value all = Value::list();
         for (const Value& uid : asked["uids"].items()) {
-            Value& profile = all.push(Value::object({{"uid", uid}}));
+            Value profile = Value::object({{"uid", uid}});
             for (const Value& field : asked["fields"].items()) profile.set(field.asText(), "");
             if (profile.has("firstName")) profile.set("firstName", "Bird " + uid.asText());
-            if (profile.has("birthDate")) profile.set("birthDate", Value::object({{"day", "5"}, {"month", "3"}, {"year", "1990"}}));
+            if (profile.has("birthDate"))
+                profile.set("birthDate", Value::object({{"day", "5"}, {"month", "3"}, {"year", "1990"}}));
+            all.push(profile);
         }
         return all;
     }
     void answer(const Call& call) {
         const Value& record = call.arguments[1];
-        const auto reply = [&](std::string_view function, std::string_view callback, const Value::List& parts) {
+        const auto reply = [&](std::string_view function, std::string_view callback,
+                               const Value::List& parts) {
             if (call.function != function) return;
             Value back = Value::list({call.arguments.front()});
             for (const Value& part : parts) back.push(part);
@@ -74,7 +80,8 @@ struct Page final : platform::HostingPage {
         };
         Value result = "success";
         if (!results.empty()) result = results.front(), results.pop_front();
-        if (result == "error") return callbacks["onRequestError"](Value::list({call.function, Value::object({{"code", 9}})}));
+        if (result == "error")
+            return callbacks["onRequestError"](Value::list({call.function, Value::object({{"code", 9}})}));
         reply(Names::REQUEST_FRIENDS, Names::FRIENDS_RESPONSE, {upTo(friends)});
         reply(Names::REQUEST_APP_FRIENDS, Names::APP_FRIENDS_RESPONSE, {upTo(playing)});
         reply(Names::REQUEST_PROFILES, Names::PROFILE_RESPONSE, {profiles(record)});
@@ -104,11 +111,14 @@ struct Hosted {
     void start(bool withPage = true) {
         if (withPage) platform::Services::instance().page = page;
         player.facade.control.reg<InitSocialAPICommand>(SocialCommands::INIT_SOCIAL_API);
-        await([&](const auto& handle) { player.facade.send(SocialCommands::INIT_SOCIAL_API, make<InitSocialApiVO>(handle)); });
+        await([&](const auto& handle) {
+            player.facade.send(SocialCommands::INIT_SOCIAL_API, make<InitSocialApiVO>(handle));
+        });
     }
     Value await(const std::function<void(const platform::Ref<Progress>&)>& begin) {
         std::optional<Value> result;
-        begin(Progress::get(Progress::ReadyListener::unowned([&](const tarvex::Result& r) { result = r.data().value(); })));
+        begin(Progress::get(
+            Progress::ReadyListener::unowned([&](const tarvex::Result& r) { result = r.data().value(); })));
         player.waitUntil([&] { return result.has_value(); });
         return *result;
     }
@@ -141,7 +151,8 @@ TEST_CASE("on every network the page tells the player and his friends, and takes
 
         const FriendList one{game.friends().getFriendByID("2")};
         const Value replies = game.await([&](const auto& handle) {
-            game.player.facade.send(SocialCommands::SEND_NOTIFICATION, make<SendNotificationVO>("Привет!", "send_life", one, handle));
+            game.player.facade.send(SocialCommands::SEND_NOTIFICATION,
+                                    make<SendNotificationVO>("Привет!", "send_life", one, handle));
         });
         CHECK(replies.at(0)["recipients"] == Value::list({"2"}));
         CHECK(page.callsOf(Names::SEND_NOTIFICATION).at(0).arguments[1].text("message") == "Прив");
@@ -164,7 +175,9 @@ TEST_CASE("on every network the page tells the player and his friends, and takes
         game.player.expectError("is not supported by");
         CHECK(allowed([&] { bridge.VKAddButton(); }) == SNIdentifier::isVK());
         CHECK(allowed([&] { bridge.OKSetStatus({"Hello", ""}); }) == SNIdentifier::isOK());
-        CHECK(allowed([&] { bridge.FBStoriesPost({"win", "level", Value::object()}); }) == SNIdentifier::isFB());
+        CHECK(allowed([&] {
+                  bridge.FBStoriesPost({"win", "level", Value::object()});
+              }) == SNIdentifier::isFB());
         game.player.wait(0.2);
     }
 }
@@ -190,10 +203,12 @@ TEST_CASE("requests go to one friend after the other, and end whatever the page 
     } cases[] = {{3, {}, 3}, {3, {"success", "cancel"}, 2}, {3, {"success", "error"}, 1}, {0, {}, 0}};
     for (const auto& each : cases) {
         FriendList targets;
-        for (int id = 1; id <= each.friends; ++id) targets.emplace_back(game.friends().getFriendByID(std::to_string(id)));
+        for (int id = 1; id <= each.friends; ++id)
+            targets.emplace_back(game.friends().getFriendByID(std::to_string(id)));
         game.page->results = each.results;
         const Value replies = game.await([&](const auto& handle) {
-            game.player.facade.send(SocialCommands::SEND_NOTIFICATION, make<SendNotificationVO>("Hi", "send_life", targets, handle));
+            game.player.facade.send(SocialCommands::SEND_NOTIFICATION,
+                                    make<SendNotificationVO>("Hi", "send_life", targets, handle));
         });
         CHECK(replies.size() == each.replies);
         if (each.replies > 0) CHECK(replies.at(0)["recipients"] == Value::list({"3"}));
@@ -237,18 +252,25 @@ TEST_CASE("groups, reposts and payments are told by the page") {
     Hosted game;
     game.start();
     auto& facade = game.player.facade;
-    const auto check = [&](std::string_view name) { return game.await([&](const auto& handle) { facade.send(name, handle); }); };
+    const auto check = [&](std::string_view name) {
+        return game.await([&](const auto& handle) { facade.send(name, handle); });
+    };
     game.page->results = {"error"};
     CHECK(check(SocialCommands::PLAYER_GROUPS_INFO) == false);
     CHECK(check(SocialCommands::PLAYER_GROUPS_INFO) == true);
     CHECK(check(SocialCommands::GET_REPOST_LIST) == true);
 
     facade.control.del<MobilePaymentCommand>();
-    for (const auto& [result, type] : {std::pair("success", PaymentResult::SUCCEEDED), {"cancel", PaymentResult::CANCELED}, {"error", PaymentResult::CANCELED}}) {
+    for (const auto& [result, type] : {std::pair("success", PaymentResult::SUCCEEDED),
+                                       {"cancel", PaymentResult::CANCELED},
+                                       {"error", PaymentResult::CANCELED}}) {
         game.page->results = {result};
         std::string told;
         facade.send(PaymentParams::SEND_PAYMENT,
-                    make<PaymentParams>("coins", 1, "", "", 1, PaymentParams::Outcome::unowned([&](const platform::Body& event) { told = event.value().text("type"); })));
+                    make<PaymentParams>("coins", 1, "", "", 1,
+                                        PaymentParams::Outcome::unowned([&](const platform::Body& event) {
+                                            told = event.value().text("type");
+                                        })));
         game.player.wait(0.2);
         CHECK(told == type);
     }

@@ -13,6 +13,8 @@
 #include "game/httpProtocol/requests/auth.h"
 #include "game/services/fb_connect_manager.h"
 #include "platform/core/clock.h"
+#include "platform/services/hosting_page.h"
+#include "platform/services/services.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -35,6 +37,18 @@ std::string dateText(const BirthDate& date) {
     return text;
 }
 
+/// By which advertisement a hosting page's player has come.
+void addTraffic(Value& request, const Value& parameters, bool isFB) {
+    const auto pass = [&](std::string_view key, std::string_view parameter) {
+        if (!parameters.text(parameter).empty()) request.set(key, parameters[parameter]);
+    };
+    pass("traffic", "ad_id");
+    pass("ad_ref", "ad_ref");
+    if (!isFB) return;
+    pass("traffic", "sm_st1");
+    pass("lead", "lead_id");
+}
+
 Value loginRequest(const platform::Model& model) {
     const auto& player = *model.get<PlayerProxy>();
     const auto& app = *model.get<tarvex::AppProxy>();
@@ -50,6 +64,8 @@ Value loginRequest(const platform::Model& model) {
                                    {"revision", revision.empty() ? "local" : revision}});
     if (!player.religion().empty()) request.set("re", player.religion());
     if (app.isFB()) request.set("lang", model.get<tarvex::LocalizationProxy>()->language());
+    if (const auto page = platform::Services::instance().page)
+        addTraffic(request, page->startParameters(), app.isFB());
     if (player.birthDate().isFull()) request.set("birthday", dateText(player.birthDate()));
     return request;
 }

@@ -6,6 +6,8 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/screens.h"
 #include "platform/core/clock.h"
+#include "platform/services/hosting_page.h"
+#include "platform/services/services.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/raster/bitmaps_proxy.h"
 #include "tarvex/framework/render/render.h"
@@ -45,7 +47,12 @@ std::vector<RemarketingData>& banners() {
 /// Tells the hosting page that it may hand in its banners.
 struct SendRemarketingCommand final : platform::Command {
     void execute(const Notification&) override {
-        log::warning("Error send remarketing, not available");
+        if (const auto page = platform::Services::instance().page) {
+            page->call("gameIsReadForBanners", {});
+            log::info("gameIsReadForBanners send!");
+        } else {
+            log::warning("Error send remarketing, not available");
+        }
         complete();
     }
 };

@@ -61,7 +61,7 @@ int keyCodeOf(SDL_Keycode key) {
         {SDLK_BACKSPACE, 8}, {SDLK_TAB, 9},       {SDLK_RETURN, 13}, {SDLK_KP_ENTER, 13}, {SDLK_LSHIFT, 16},
         {SDLK_RSHIFT, 16},   {SDLK_LCTRL, 17},    {SDLK_RCTRL, 17},  {SDLK_CAPSLOCK, 20}, {SDLK_ESCAPE, 27},
         {SDLK_PAGEUP, 33},   {SDLK_PAGEDOWN, 34}, {SDLK_END, 35},    {SDLK_HOME, 36},     {SDLK_LEFT, 37},
-        {SDLK_UP, 38},       {SDLK_RIGHT, 39},    {SDLK_DOWN, 40},   {SDLK_DELETE, 46}, {SDLK_F1, 112}};
+        {SDLK_UP, 38},       {SDLK_RIGHT, 39},    {SDLK_DOWN, 40},   {SDLK_DELETE, 46},   {SDLK_F1, 112}};
     const auto found = codes.find(key);
     return found == codes.end() ? 0 : found->second;
 }

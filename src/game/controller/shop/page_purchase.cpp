@@ -8,6 +8,8 @@
 #include "game/dataBase/shop/shop.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/screens.h"
+#include "game/social/page_picture.h"
+#include "game/social/social_commands.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
@@ -55,6 +57,7 @@ void BuyBankItemCommand::execute(const platform::Notification& notification) {
     send(PaymentParams::SEND_PAYMENT,
          make<PaymentParams>(code, static_cast<int>(item.spent.count), shownName(code), description, 1,
                              PaymentParams::Outcome(this, &BuyBankItemCommand::onOutcome)));
+    showBlurredPicture();
 }
 
 std::string BuyBankItemCommand::shownName(const std::string& code) const {
@@ -68,6 +71,7 @@ std::string BuyBankItemCommand::shownName(const std::string& code) const {
 }
 
 void BuyBankItemCommand::onOutcome(const platform::Body& event) {
+    send(ApiCommands::HIDE_PICTURE);
     const std::string result = event.value().text("type", PaymentResult::CANCELED);
     if (result != PaymentResult::SUCCEEDED) {
         screens::openPurchaseFail();

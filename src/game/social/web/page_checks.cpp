@@ -4,8 +4,8 @@
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
-// Whether the player is in the game's group, has liked it, or has reposted it. Each check is two commands: one
-// asks the page, the other waits for that and keeps what it has found.
+// Whether the player is in the game's group, has liked it, or has reposted it. Each check is two commands:
+// one asks the page, the other waits for that and keeps what it has found.
 
 namespace game {
 
@@ -26,8 +26,10 @@ struct RepostAndLikeVO final : platform::Object {
 
 Value ofGamesPage(const platform::Model& model, const char* filter) {
     const std::string& app = model.get<CommonConfigsProxy>()->appId();
-    return Value::object(
-        {{"type", "sitepage"}, {"owner", std::atoi(app.c_str())}, {"pageUrl", "/app" + app}, {"filter", filter}});
+    return Value::object({{"type", "sitepage"},
+                          {"owner", std::atoi(app.c_str())},
+                          {"pageUrl", "/app" + app},
+                          {"filter", filter}});
 }
 
 // ---- Asking the page ----
@@ -35,7 +37,8 @@ Value ofGamesPage(const platform::Model& model, const char* filter) {
 /// Tells the page's reply under the name `completion`; a refusal counts as an empty list.
 class ListCommand : public PageCommand {
 protected:
-    SocialController::Reply replyAs(std::string_view completion, std::string_view function, const char* logWords) {
+    SocialController::Reply replyAs(std::string_view completion, std::string_view function,
+                                    const char* logWords) {
         const SocialController::Reply tell{this, [this, completion, logWords](const SocialEvent& reply) {
                                                logReply(logWords, reply);
                                                send(completion, reply.data());
@@ -48,8 +51,8 @@ protected:
 
 class GroupsCommand final : public ListCommand {
     void execute(const Notification&) override {
-        bridge().requestUserGroups(
-            replyAs(ApiCommands::GET_GROUPS_INFO_COMPLETE, ConnectorConstants::REQUEST_USER_GROUPS, "onGroups "));
+        bridge().requestUserGroups(replyAs(ApiCommands::GET_GROUPS_INFO_COMPLETE,
+                                           ConnectorConstants::REQUEST_USER_GROUPS, "onGroups "));
     }
 };
 
@@ -57,7 +60,8 @@ class GetLikeListCommand final : public ListCommand {
     void execute(const Notification& notification) override {
         const auto& list = bodyOf<RepostAndLikeVO>(notification, "Hе передан правильный параметр ");
         bridge().requestLikeList(
-            replyAs(ApiCommands::GET_LIKE_LIST_COMPLETE, ConnectorConstants::GET_LIKE_LIST, "onLikes "), list.parameters);
+            replyAs(ApiCommands::GET_LIKE_LIST_COMPLETE, ConnectorConstants::GET_LIKE_LIST, "onLikes "),
+            list.parameters);
     }
 };
 
@@ -87,8 +91,10 @@ class CheckCommand : public PageCommand {
 protected:
     void waitFor(std::string_view completion, std::string_view tellAs, const Notification& started) {
         progress_ = started.body<tarvex::Progress>();
-        module().addResponceListener({this, [this, tellAs](const Body& reply) {
-                                          const bool found = read(reply.value(), *model().get<PlayerInfoProxy>());
+        module().addResponceListener({this,
+                                      [this, tellAs](const Body& reply) {
+                                          const bool found =
+                                              read(reply.value(), *model().get<PlayerInfoProxy>());
                                           send(tellAs, reply);
                                           if (progress_) progress_->finishProcess(found);
                                           complete();
@@ -104,7 +110,8 @@ private:
 
 class CheckGroupsCommand final : public CheckCommand {
     void execute(const Notification& notification) override {
-        waitFor(ApiCommands::GET_GROUPS_INFO_COMPLETE, SocialCommands::PLAYER_GROUPS_INFO_COMPLETE, notification);
+        waitFor(ApiCommands::GET_GROUPS_INFO_COMPLETE, SocialCommands::PLAYER_GROUPS_INFO_COMPLETE,
+                notification);
         send(ApiCommands::GET_GROUPS_INFO);
     }
 
@@ -136,7 +143,8 @@ class CheckLikesCommand final : public CheckCommand {
 
 class CheckRepostsCommand final : public CheckCommand {
     void execute(const Notification& notification) override {
-        waitFor(ApiCommands::GET_REPOST_LIST_COMPLETE, SocialCommands::GET_REPOST_LIST_COMPLETE, notification);
+        waitFor(ApiCommands::GET_REPOST_LIST_COMPLETE, SocialCommands::GET_REPOST_LIST_COMPLETE,
+                notification);
         send(ApiCommands::GET_REPOST_LIST, make<RepostAndLikeVO>(ofGamesPage(model(), "copies")));
     }
 

@@ -7,7 +7,8 @@ namespace game {
 void PageCommand::whenRefused(std::string_view function, platform::Callback<> then) {
     bridge().addEventListener(SocialReplies::REQUEST_ERROR,
                               {this, [function, then](const SocialEvent& error) {
-                                   if (!error.methodName.empty() && function.ends_with(error.methodName)) then();
+                                   if (!error.methodName.empty() && function.ends_with(error.methodName))
+                                       then();
                                }});
 }
 

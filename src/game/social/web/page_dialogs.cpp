@@ -9,8 +9,8 @@
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
-// The page's dialogs: requests to friends, invitations, posts and payments. One that the page refuses ends like
-// one that the player has closed.
+// The page's dialogs: requests to friends, invitations, posts and payments. One that the page refuses ends
+// like one that the player has closed.
 
 namespace game {
 
@@ -32,7 +32,8 @@ constexpr std::string_view nothingToSend = "Сообщение не должно
 void reportInvitation(const platform::Model& model, SocialIds recipients) {
     if (!model.get<AppProxy>()->isFB()) {
         recipients.clear();
-        for (const auto& one : model.get<FriendsProxy>()->generateFriendsListOutApp()) recipients.push_back(one->id());
+        for (const auto& one : model.get<FriendsProxy>()->generateFriendsListOutApp())
+            recipients.push_back(one->id());
     }
     log::warning("invited   ", idList(recipients));
     reportInvited(recipients);
@@ -43,14 +44,16 @@ void reportInvitation(const platform::Model& model, SocialIds recipients) {
 class SendNotificationCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         request_ = &bodyOf<SendNotificationVO>(
-            notification, "Тело оповещения \"sendSocialNotification\" должно быть экземпляром SendNotificationVO.");
+            notification,
+            "Тело оповещения \"sendSocialNotification\" должно быть экземпляром SendNotificationVO.");
         const auto post = make<PostVO>();
         post->targets = request_->targetIds();
         post->messages.assign(post->targets.size(), request_->message);
         log::warning("SendNotificationCommand   ", idList(post->targets));
         if (post->targets.empty()) return finish(Value::list());
 
-        module().addResponceListener({this, &SendNotificationCommand::listener}, ApiCommands::NOTIFICATION_COMPLETE);
+        module().addResponceListener({this, &SendNotificationCommand::listener},
+                                     ApiCommands::NOTIFICATION_COMPLETE);
         showBlurredPicture();
         send(ApiCommands::SEND_NOTIFICATIONS, post);
     }
@@ -128,8 +131,9 @@ class InviteCommand final : public PageCommand {
         showBlurredPicture();
         whenRefused(Page::INVITE_FRIENDS, {this, &InviteCommand::finish});
         const bool limited = model().get<AppProxy>()->isFB();
-        bridge().inviteFriend({post.message, limited ? drawAtRandom(post.targets, mostInvitedAtOnce) : post.targets},
-                              {this, &InviteCommand::onReply});
+        bridge().inviteFriend(
+            {post.message, limited ? drawAtRandom(post.targets, mostInvitedAtOnce) : post.targets},
+            {this, &InviteCommand::onReply});
     }
 
     void onReply(const SocialEvent& reply) {
@@ -151,8 +155,8 @@ class InviteCommand final : public PageCommand {
 
 class PostToWallCommand final : public PageCommand {
     void execute(const Notification& notification) override {
-        const auto& wish =
-            bodyOf<PostToWallVO>(notification, "Тело оповещения \"postToWall\" должно быть экземпляром PostToWallVO.");
+        const auto& wish = bodyOf<PostToWallVO>(
+            notification, "Тело оповещения \"postToWall\" должно быть экземпляром PostToWallVO.");
         reason_ = wish.reason;
         const auto post = make<PostVO>();
         post->message = wish.message;
@@ -209,8 +213,8 @@ class PaymantCommand final : public PageCommand {
 
     void onReply(const SocialEvent& reply) {
         logReply("callBackOrderBox ", reply);
-        log::infoch(SOCIAL_CHANNEL,
-                    reply.type == SocialEvent::PAYMENT_SUCCESS ? "Payment succeeded!!!" : "Payment canceled!!!");
+        log::infoch(SOCIAL_CHANNEL, reply.type == SocialEvent::PAYMENT_SUCCESS ? "Payment succeeded!!!"
+                                                                               : "Payment canceled!!!");
         send(ApiCommands::PAYMENT_COMPLETE, reply.data());
         payment_->callback(reply.data());
         complete();

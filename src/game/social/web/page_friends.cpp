@@ -25,8 +25,8 @@ SocialProfiles cappedAt(std::size_t cap, const SocialProfiles& profiles) {
     log::warning("friends in the game: ", playing.size(), ", others: ", others.size());
 
     const std::size_t share = cap * playingPerCent / 100;
-    SocialProfiles taken =
-        playing.size() > share ? drawAtRandom(playing, share) : SocialProfiles(playing.rbegin(), playing.rend());
+    SocialProfiles taken = playing.size() > share ? drawAtRandom(playing, share)
+                                                  : SocialProfiles(playing.rbegin(), playing.rend());
     for (const auto& profile : drawAtRandom(others, cap - taken.size())) taken.push_back(profile);
     return taken;
 }
@@ -41,9 +41,10 @@ class GetFriendsCommand final : public PageCommand {
 
     /// The list of those who play marks their profiles.
     void onIds(const SocialEvent& reply) {
-        bridge().requestAppFriends({this, [this, ids = reply.ids] {
-                                        bridge().requestProfiles(ids, mask_, {this, &GetFriendsCommand::onProfiles});
-                                    }});
+        bridge().requestAppFriends(
+            {this, [this, ids = reply.ids] {
+                 bridge().requestProfiles(ids, mask_, {this, &GetFriendsCommand::onProfiles});
+             }});
     }
 
     void onProfiles(const SocialEvent& reply) {
@@ -70,7 +71,8 @@ class GetOneFriendInfoCommand final : public PageCommand {
         const auto& asked = bodyOf<AddFriendVO>(notification);
         progress_ = asked.progress;
         whenRefused(ConnectorConstants::REQUEST_PROFILES, {this, &GetOneFriendInfoCommand::complete});
-        bridge().requestProfiles(asked.targets, SocialProfile::REQUESTABLE, {this, &GetOneFriendInfoCommand::onProfiles});
+        bridge().requestProfiles(asked.targets, SocialProfile::REQUESTABLE,
+                                 {this, &GetOneFriendInfoCommand::onProfiles});
     }
 
     void onProfiles(const SocialEvent& reply) {

@@ -59,7 +59,8 @@ class InitApiCommand final : public PageCommand {
 void InitSocialAPICommand::execute(const Notification& notification) {
     const auto* start = notification.body<InitSocialApiVO>();
     if (!start)
-        throw platform::ThrowError("Тело оповещения \"InitSocialAPI\" должно быть экземпляром InitSocialApiVO.");
+        throw platform::ThrowError(
+            "Тело оповещения \"InitSocialAPI\" должно быть экземпляром InitSocialApiVO.");
     progress_ = start->progress;
     if (!view().has<SocialModuleMediator>()) view().reg<SocialModuleMediator>();
     registerPageFriends(control());
