@@ -59,6 +59,8 @@
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
+#include "game/views/windows/gates/piece_flight.h"
+#include "game/views/windows/gates/puzzle_picture.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render_notifications.h"
@@ -96,6 +98,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<BonusLevelProxy>(),            // the levels beside the way
         anew<MapProxy>(),                   // the maps, and where the hero stands
         anew<PuzzleDataProxy>(),            // the pieces of the pictures
+        anew<PuzzleProxy>(),                // the pictures themselves
         anew<EpisodesProxy>(),              // the gate before the next episode
         anew<PlanetProxy>(),                // the continent in front, and the lands that have woken up
         anew<ChestProxy>(),                 // the chests of the episodes
@@ -171,6 +174,7 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<PlanetMediator>(),
         &classOf<MapMediator>(),
         &classOf<LobbyGUI>(),
+        &classOf<PuzzleRelocationMediator>(),
         &classOf<SplashScreenMediator>(),
         &classOf<OffersContentMediator>(),
         &classOf<FullScreenMediator>(),

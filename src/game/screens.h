@@ -41,6 +41,9 @@ bool levelIsOnScreen();
 /// The moon, or one of its levels.
 bool isOnMoon();
 
+/// Friends have opened the gate behind this episode: what was about asking them makes way.
+void celebrateFriendsHelp(const std::string& episodeAlias);
+
 // The shop.
 void openBank();
 /// The time is in milliseconds since 1970.

@@ -8,6 +8,7 @@
 #include "game/views/planet/continent.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
+#include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/player.h"
 #include "tarvex/framework/render/render.h"
@@ -150,14 +151,18 @@ TEST_CASE("leaving the planet in the middle of a motion leaves input on and noth
 TEST_CASE("behind a closed gate the land wakes up, the gate shuts before it, and opens again") {
     Player player({.level = 40, .language = "de", .also = waitAtGate});
     player.waitUntil([&] { return player.proxy<PlanetProxy>().isShown("episode_4"); });
+    player.waitFor<Puzzle2Mediator>();
+    player.tap("btnClose");
     player.wait(2);
     player.picture("planet-gate");
     CHECK(player.visible("puzzle_4.lock"));
     CHECK(player.visible("activLoc4"));
     CHECK(player.visible("btnMoon.go"));
     player.tap("episode_4");
-    player.wait(1);
+    player.waitFor<Puzzle2Mediator>();
     CHECK_FALSE(player.facade.view.has<MapMediator>());
+    player.tap("btnClose");
+    player.waitUntilGone<Puzzle2Mediator>();
 
     player.state().clearGate();
     unlock("level_41");

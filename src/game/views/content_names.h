@@ -20,7 +20,6 @@ struct Unions {
 /// The kits of the game, and the groups that single pictures are loaded into.
 struct Content {
     static constexpr const char* FON_BACKGROUND = "fon_background";
-    static constexpr const char* PUZZLE_TEXTURE = "Puzzles";
 
     static constexpr const char* PUZZLE = "kits/puzzle.kit";
     static constexpr const char* EXCLAMATIONS = "kits/exclamations.kit";

@@ -67,6 +67,7 @@ struct EpisodeAfterUpdateCommand final : platform::Command {
 
     void openWithFriends(EpisodesProxy& gate) {
         gate.helpers_.clear();
+        screens::celebrateFriendsHelp(gate.alias_);
         const Value answer = make<RequestEpisodeUnlockOffline>()->loadData(nullptr);
         transferData(make<RequestEpisodeUnlock>()->response(answer));
         sendAnalytics(TrackEvent::EPISODE_UNLOCK,

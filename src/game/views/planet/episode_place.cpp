@@ -8,6 +8,7 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/texts.h"
+#include "game/views/windows/gates/gate_window.h"
 #include "game/views/world/gestures.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/views/text.h"
@@ -141,7 +142,7 @@ void EpisodePlace::updateGate() {
 }
 
 void EpisodePlace::onTap() {
-    if (isGated()) return;
+    if (isGated()) return openWindow<Puzzle2Mediator>();
     playSound(Sounds::SOUND_MAP_LOCATION);
     world().targetEpisode = episode_->alias();
     Facade::instance().send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
@@ -177,6 +178,7 @@ void EpisodePlace::finishAppearance() {
 
 void EpisodePlace::onGateShut() {
     appearing_.release();
+    if (isGated()) openWindow<Puzzle2Mediator>();
     updateContent();
 }
 

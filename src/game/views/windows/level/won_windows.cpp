@@ -1,9 +1,15 @@
 #include "game/views/windows/level/won_windows.h"
 
+#include "game/dataBase/gates/episodes.h"
+#include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/sounds/sounds.h"
 #include "game/views/offers/offers_content.h"
+#include "game/views/windows/gates/piece_flight.h"
+#include "game/views/windows/gates/puzzle_picture.h"
+#include "game/views/windows/gates/puzzle_window.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
@@ -20,6 +26,7 @@ using tarvex::Composition2D;
 namespace {
 
 constexpr const char* wonEvent = "2";  // for the banners
+constexpr int firstLevelWithPiece = 15;
 
 template <class Window>
 class GoOnCommand : public WindowButtons<Window> {
@@ -72,6 +79,7 @@ void LevelCompleteMediator::fill() {
     for (const char* name : {"btnShare", "puzzleBoard", "puzzlePart"}) setVisible(name, false);
     showGoal();
     dropStars();
+    showPiece();
     if (auto offer = OffersContentMediator::get().countWin()) addPostWindow(std::move(*offer));
 }
 
@@ -105,10 +113,61 @@ void LevelCompleteMediator::dropStars() {
         ->onUpdate({this, &LevelCompleteMediator::writeScore});
 }
 
+/// Only the win at the head of the way earns one.
+void LevelCompleteMediator::showPiece() {
+    const LevelData& won = *level().levelData();
+    const bool leadsOn = won.next() && won.next()->state() == LevelState::AVAILABLE;
+    if (!leadsOn || won.isOnMoon() || won.order() < firstLevelWithPiece) return;
+    const auto item = model().get<PuzzleDataProxy>()->getPuzzleBy(PuzzleReceptionType::LEVEL, won.order());
+    if (!item) return;
+    PuzzleProxy::get().vecOpenedPuz.insert(item->alias);
+    part("result").gotoLabel("withPiece");
+    for (const char* name : {"puzzleBoard", "puzzlePart"}) setVisible(name, true);
+    const auto cut = [this, index = item->position - 1](const PuzzleArt& art) {
+        if (!art.picture) return;
+        piece_ = make<PuzzlePart>(art, index, PuzzlePart::Look::won);
+        piece_->setPosition({});
+        part("puzzlePart").addChild(piece_);
+    };
+    PuzzleProxy::get().initPuzzle(item->episode, {this, cut});
+}
+
+/// The flight of the piece, and the finished picture when a new episode has opened without a gate.
+void LevelCompleteMediator::queuePuzzleWindows() {
+    if (const auto piece = std::exchange(piece_, nullptr)) {
+        piece->removeFromParent();
+        const tarvex::ViewConfig& place = *display()->getOption("puzzlePart");
+        piece->setPosition({place.tx, place.ty});
+        addPostWindow(OpenWinRequest::of<PuzzleRelocationMediator>(piece));
+    }
+    const EpisodeData& reached = *model().get<ProgressProxy>()->world().lastUnlockedEpisode();
+    const LevelData& first = *reached.firstLevel();
+    const bool isNew =
+        first.state() == LevelState::AVAILABLE && !model().get<PlanetProxy>()->isShown(reached.alias());
+    const bool isTaught = first.order() == TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP);
+    if (isNew && !isTaught && first.order() > firstLevelWithPiece && !model().get<EpisodesProxy>()->isLock())
+        addPostWindow(OpenWinRequest::of<Puzzle1Mediator>(reached.prev()->alias()));
+}
+
+/// The gate has shut, and the player has not seen it yet.
+bool LevelCompleteMediator::leadsToGate() const {
+    const EpisodeData* const behind = model().get<ProgressProxy>()->world().lastUnlockedEpisode()->next();
+    return model().get<EpisodesProxy>()->isShut() &&
+           level().levelData()->episode()->lastLevel()->isPassed() &&
+           !(behind && model().get<PlanetProxy>()->isShown(behind->alias()));
+}
+
 void LevelCompleteMediator::switchScreen() {
     if (level().isMoonLevel())
         return send(GameNotifications::OPEN_MOON, make<OpenMoonVO>(nullptr, postWindows_, wonEvent));
 
+    queuePuzzleWindows();
+    if (leadsToGate()) {
+        PlanetProxy& planet = *model().get<PlanetProxy>();
+        planet.showEpisodeMarker = false;
+        planet.targetContinent = planet.heroEpisode()->continent();
+        return send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(nullptr, postWindows_, wonEvent));
+    }
     // The second episode has no gate and no passage: the map goes straight on to it.
     WorldProxy& world = model().get<ProgressProxy>()->world();
     const EpisodeData& own = *level().levelData()->episode();

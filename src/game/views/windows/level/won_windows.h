@@ -36,9 +36,13 @@ private:
     void backdropTouched() override { goOn(); }
     void showGoal() const;
     void dropStars();
+    void showPiece();
+    void queuePuzzleWindows();
+    bool leadsToGate() const;
     void switchScreen();
 
     WindowRequests postWindows_;
+    platform::Ref<platform::DisplayObject> piece_;
     int counted_ = 0;
 };
 

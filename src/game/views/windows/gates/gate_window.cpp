@@ -1,0 +1,100 @@
+#include "game/views/windows/gates/gate_window.h"
+
+#include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/gates/episodes.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/screens.h"
+#include "game/services/advertising_manager.h"
+#include "platform/app/timers.h"
+#include "tarvex/framework/windows/windows_manager.h"
+
+namespace game {
+
+using platform::Facade;
+using Names = GameNotifications;
+
+namespace {
+
+EpisodesProxy& gate() { return *Facade::instance().model.get<EpisodesProxy>(); }
+AdvertisingProxy& videos() { return *Facade::instance().model.get<AdvertisingProxy>(); }
+
+/// The seconds that a video would take off the wait; 0 when none is on offer.
+double videoSaving() {
+    const AdvDataVO* const video = videos().getEventByAlias(AdvType::EPISODE_UNLOCK);
+    const bool offered =
+        video && gate().dialSeconds() > 0 && OfflineProxy::get().checkActiveByAlias(AdvType::EPISODE_UNLOCK);
+    return offered ? video->reduceTime : 0;
+}
+
+class Puzzle2ButtonsCommand final : public WindowButtons<Puzzle2Mediator> {
+    void pressed(const std::string& button) override {
+        if (button == "btnAsk") return window().askFriends();
+        if (button == "btnGet") return window().buy();
+        if (button == "advertising") return window().watchVideo();
+        closeWindow();
+    }
+};
+struct Puzzle2TextUpdateCommand final : PuzzleTexts<Puzzle2Mediator> {};
+
+}  // namespace
+
+Puzzle2Mediator::Puzzle2Mediator()
+    : PuzzleWindow(NAME, Priority::PRIORITY_NORMAL,
+                   commands<Puzzle2ButtonsCommand, Puzzle2TextUpdateCommand>(), gate().lockedEpisodeAlias()) {
+}
+
+void Puzzle2Mediator::fill() {
+    PuzzleWindow::fill();
+    for (const std::string_view name : {Names::EPISODE_UNLOCK_TICK, Names::DATA_UPDATED})
+        addNotificationListener(name, {this, &Puzzle2Mediator::follow});
+    // The gate may have opened while nobody was looking.
+    platform::Timers::after(1, {this, &Puzzle2Mediator::follow});
+}
+
+void Puzzle2Mediator::follow() {
+    if (isClosing()) return;
+    if (!gate().isShut()) return closeThen({this, [this] { openWindow<Puzzle3Mediator>(episodeAlias()); }});
+    showNewPieces();
+    refresh();
+}
+
+void Puzzle2Mediator::refresh() {
+    PuzzleWindow::refresh();
+    const double saving = videoSaving();
+    for (const char* name : {"live", "btnAsk", "btnGet"}) setVisible(name, showsOwnEpisode());
+    for (const char* name : {"live.clock", "live.txtUnlockIn", "live.txtTimer"})
+        setVisible(name, gate().dialSeconds() > 0);
+    setVisible("past", !showsOwnEpisode());
+    setVisible("advertising", showsOwnEpisode() && saving > 0);
+    setText("live.txtDescription", missingText("puzzle_02_window_description"));
+    setText("live.txtTimer", gate().dial());
+    setText("btnGet.txtGet", localized("puzzle_02_window_get", {gate().price()}));
+    setText("advertising.time", "-" + minutesText(static_cast<int>(saving / 60)));
+}
+
+void Puzzle2Mediator::askFriends() {
+    closeThen({this, [] {
+                   if (!ConnectionObserver::isOnline()) screens::openNoInternet();
+               }});
+}
+
+void Puzzle2Mediator::buy() {
+    if (model().get<PlayerProxy>()->coins() < gate().price())
+        return closeThen({this, [] { screens::openBank(); }});
+    send(Names::UNLOCK_EPISODE, platform::make<EpisodeUnlockVO>(EpisodeUnlockType::UNLOCK_BY_COINS));
+}
+
+void Puzzle2Mediator::watchVideo() {
+    // The gate's own callback: the reward is owed even when the window has gone meanwhile.
+    videos().startShowVideo(AdvertisingManager::EPISODE_UNLOCK,
+                            {&gate(), [saving = videoSaving()] { gate().shortenWait(saving); }});
+}
+
+void screens::celebrateFriendsHelp(const std::string& episodeAlias) {
+    Facade::instance().view.get<tarvex::WindowsManager>()->removeWindow<Puzzle2Mediator>();
+    openWindow<Puzzle3Mediator>(episodeAlias);
+}
+
+}  // namespace game

@@ -1,0 +1,100 @@
+#include "game/views/windows/gates/piece_flight.h"
+
+#include <numbers>
+
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/sounds/sounds.h"
+#include "game/views/lobby/lobby_gui.h"
+#include "game/views/windows/gates/puzzle_window.h"
+#include "platform/tween/tween.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/definitions.h"
+
+namespace game {
+
+using platform::make;
+using platform::Tween;
+using std::numbers::pi;
+using tarvex::LayersNotifications;
+
+namespace {
+
+constexpr const char* trailLink = "particles/puzzle/particle.pex";
+constexpr double liftHeight = 100, liftSeconds = 0.5, flightSeconds = 0.6;
+/// The first level of the third episode. No gate stands before it, so no window completes the passage.
+constexpr int passageLevel = 26;
+
+}  // namespace
+
+void PuzzleRelocationMediator::onRegister() {
+    screen_ = make<tarvex::Sprite2D>();
+    screen_->setTouchable(false);
+    screen_->addChild(piece_);
+    send(LayersNotifications::OPEN_LAYER,
+         make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::OVER_FRONT));
+    tarvex::Render::getView(trailLink, {this, [this](const tarvex::Result& result) {
+                                            auto* blueprint = result.data().object<tarvex::ViewDefinition>();
+                                            if (blueprint) trail_ = blueprint->getNew<tarvex::Particle2D>();
+                                        }});
+    Tween::to(piece_.get(), liftSeconds,
+              {{"y", piece_->y() - liftHeight}, {"scale", 1.6}, {"rotation", -0.1 * pi}},
+              platform::ease::backOut)
+        ->onComplete({this, &PuzzleRelocationMediator::fly});
+}
+
+void PuzzleRelocationMediator::fly() {
+    const LobbyGUI* const gui = view().get<LobbyGUI>();
+    if (!gui || !gui->ready()) return arrive();
+    if (trail_) {
+        screen_->addChildAt(trail_, 0);
+        moveTrail();
+        trail_->start();
+    }
+    const platform::Point button = gui->getPuzzleButtonGlobalPoint();
+    Tween::to(piece_.get(), flightSeconds,
+              {{"x", button.x}, {"y", button.y}, {"scale", 0.5}, {"rotation", 4 * pi}},
+              platform::ease::quadIn)
+        ->onUpdate({this, &PuzzleRelocationMediator::moveTrail})
+        ->onComplete({this, &PuzzleRelocationMediator::arrive});
+}
+
+void PuzzleRelocationMediator::moveTrail() {
+    if (!trail_) return;
+    trail_->setEmitterX(piece_->x());
+    trail_->setEmitterY(piece_->y());
+}
+
+void PuzzleRelocationMediator::arrive() {
+    if (trail_) trail_->stop();
+    piece_->removeFromParent(true);
+    tarvex::Audio::play(Sounds::SOUND_MAP_PUZZLE_ADD, false, tarvex::AudioGroup::SOUND);
+    platform::Timers::every(1, {this, &PuzzleRelocationMediator::fade});
+}
+
+void PuzzleRelocationMediator::fade() {
+    if (trail_ && trail_->numParticles() > 0) return;
+    closeScreen();
+    const WorldProxy& world = model().get<ProgressProxy>()->world();
+    if (world.lastUnlockedLevel()->order() == passageLevel) {
+        // Where the tutorial shows the way to the planet, the player goes there himself.
+        const LevelData* const taught =
+            world.getLevelByOrder(TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP));
+        completeEpisodePassage(taught ? taught->episode()->order() : 0);
+    }
+    view().del<PuzzleRelocationMediator>();
+}
+
+void PuzzleRelocationMediator::closeScreen() {
+    if (std::exchange(screen_, nullptr))
+        platform::Facade::instance().send(LayersNotifications::CLOSE_SCREEN,
+                                          make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+}
+
+void PuzzleRelocationMediator::dispose() {
+    closeScreen();
+    Mediator::dispose();
+}
+
+}  // namespace game
