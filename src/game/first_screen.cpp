@@ -2,12 +2,14 @@
 
 #include "game/controller/level/direct_start.h"
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/chicks/chicks.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
@@ -75,7 +77,9 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     const LevelData* const last = world.lastUnlockedLevel();
     if (!last) throw platform::ThrowError("The login has brought no levels.");
     if (!authorsLevel().empty()) return startAuthorsLevel(shown);
+    game().model.get<ChicksProxy>()->checkOpenedChick();
     game().send(OffersProxy::GET_SMART_OFFERS);
+    game().model.get<DailyQuestsProxy>()->resume();
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         startFirstLevel(shown);
         planet().windowsReadyFlag = true;

@@ -9,6 +9,7 @@
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/controller/level/level_complete.h"
 #include "game/controller/level/start_level.h"
+#include "game/controller/quest_claims.h"
 #include "game/controller/reload_game.h"
 #include "game/controller/server_sync.h"
 #include "game/controller/session.h"
@@ -21,6 +22,7 @@
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/chests/chests.h"
+#include "game/dataBase/chicks/chicks.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/discount/discount.h"
@@ -32,11 +34,15 @@
 #include "game/dataBase/invited/invited.h"
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/daily_quests.h"
+#include "game/dataBase/quests/day_quests.h"
+#include "game/dataBase/quests/global_quest.h"
 #include "game/dataBase/rewards/rewards.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
@@ -101,12 +107,17 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<PuzzleProxy>(),                // the pictures themselves
         anew<EpisodesProxy>(),              // the gate before the next episode
         anew<PlanetProxy>(),                // the continent in front, and the lands that have woken up
+        anew<QuestProxy>(),                 // the day quests
+        anew<MetaGameProxy>(),              // the repairs
+        anew<ChicksProxy>(),                // caged chicks, and the pack of feathers
         anew<ChestProxy>(),                 // the chests of the episodes
         anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
         anew<RemarketingProxy>(),           // banners of other games
         anew<DiscountProxy>(),              // the bank's discount
         anew<AdvertisingProxy>(),           // rewarded videos
+        anew<GlobalQuestProxy>(),           // the quests of the continents
+        anew<DailyQuestsProxy>(),           // the characters' tasks
         anew<GameScenarioProxy>(),          // the server's colour scenario
         once<MergeTimerProxy>(),            // until the next push
         once<ShutdownTimerProxy>(),         // time in the background
@@ -155,6 +166,8 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<BuyOutBubblesCommand>(Names::BUY_OUT_BUBBLES),
         on<OpenMapCommand>(Names::OPEN_MAP),
         on<OpenPlanetCommand>(Names::OPEN_PLANET),
+        on<SendMetaQuestDoneCommand>(Names::SEND_META_QUEST_DONE),
+        on<SendGlobalQuestDoneCommand>(Names::SEND_GLOBAL_QUEST_DONE),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),

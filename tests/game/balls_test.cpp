@@ -25,8 +25,8 @@ TEST_CASE("a match counts for the quests") {
     GameField field("0 0 1");
     field.shoot(1, 0, 0);
     CHECK(field.picture() == ". . 1\n");
-    CHECK(Quest::counts["collect_all_ball"] == 3);
-    CHECK(Quest::counts["ricochet"] == 0);
+    CHECK(field.counted["collect_all_ball"] == 3);
+    CHECK(field.counted["ricochet"] == 0);
 }
 
 TEST_CASE("one lost cell opens a whole cage, and the last chick completes the goal") {
@@ -66,7 +66,7 @@ TEST_CASE("the key flies off once nothing touches it") {
     CHECK_FALSE(key);
     CHECK(field.events["RevokeFail"] == 1);
     CHECK(field.events["KeyUnlocked"] == 1);
-    CHECK(Quest::counts["collect_key"] == 1);
+    CHECK(field.counted["collect_key"] == 1);
 }
 
 TEST_CASE("the raven leaves his bubble when a shot has its colour") {
@@ -295,7 +295,7 @@ TEST_CASE("special balls") {
             } else {
                 CHECK(field.picture() == after);
             }
-            if (*one.quest) CHECK(Quest::counts[one.quest] == one.count);
+            if (*one.quest) CHECK(field.counted[one.quest] == one.count);
         }
     }
 }

@@ -66,7 +66,7 @@ TEST_CASE("a mouse under the top line frees only what it leaves empty") {
     field.run(120);
     CHECK(field.grid->itemsOnLine(0) == 6 - wins);
     CHECK(field.events["EraseTopLineGoalReady"] == wins);
-    CHECK(Quest::counts["collect_flowers"] == 0);
+    CHECK(field.counted["collect_flowers"] == 0);
 }
 
 TEST_CASE("the top line is won when enough of it is free") {
@@ -76,7 +76,7 @@ TEST_CASE("the top line is won when enough of it is free") {
     CHECK(field.events["EraseTopLineGoalReady"] == 0);
     field.shoot(1, 3, 1);
     CHECK(field.events["EraseTopLineGoalReady"] == 0);
-    CHECK(Quest::counts["collect_flowers"] == 5);
+    CHECK(field.counted["collect_flowers"] == 5);
     field.ball(0, 0)->destroy();
     CHECK(field.events["EraseTopLineGoalReady"] == 1);
     CHECK(field.events["RevokeFail"] == 1);

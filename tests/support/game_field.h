@@ -57,7 +57,8 @@ struct GameField {
 
     platform::Ref<game::Game> game;
     tarvex::GridComponent* grid = nullptr;
-    std::map<std::string, int> events;  // how often each has come that a test listens to
+    std::map<std::string, int> events;   // how often each has come that a test listens to
+    std::map<std::string, int> counted;  // what the quests have been told
 
     explicit GameField(const Picture& picture, const std::vector<std::string_view>& heard = {},
                        std::uint64_t seed = 1)
@@ -80,7 +81,10 @@ struct GameField {
         for (const std::string_view name : heard) listen(name);
         grid = game->buildLevel(*definition);
         platform::Log::redirect(former);
-        game::Quest::counts.clear();
+        counted.clear();
+        game::Quest::iDQProxy = {game.get(), [this](std::string_view key, double value) {
+                                     counted[std::string(key)] += static_cast<int>(value);
+                                 }};
         run(1);
     }
     void listen(std::string_view name) {

@@ -4,6 +4,7 @@ namespace practice {
 
 Feature dailyBonus();
 Feature pages();
+Feature quests();
 Feature session();
 Feature shop();
 Feature support();
@@ -15,6 +16,7 @@ const std::vector<Feature>& features() {
         session(),
         dailyBonus(),
         shop(),
+        quests(),
         support(),
         tracking(),
         pages(),

@@ -156,6 +156,8 @@ constexpr std::array commands{
     Command{"addCoins", cheats::addCoins},
     Command{"one", [](const std::string&) { lookUpTestFriend(); }},
     Command{"apiG", [](const std::string&) { send(SocialCommands::PLAYER_GROUPS_INFO); }},
+    Command{"q_prog", cheats::completeTask},
+    Command{"q_r", cheats::rerollTask},
     Command{"savelog", [](const std::string&) { saveLog(); }},
     Command{"clearProgress", [](const std::string&) { clearProgress(); }},
     Command{"drive", drive},

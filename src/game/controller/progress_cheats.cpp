@@ -4,9 +4,11 @@
 #include <cstdlib>
 #include <optional>
 
+#include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "tarvex/utils/log.h"
 
 namespace game::cheats {
 
@@ -40,7 +42,30 @@ void saveAndReload(OfflineProxy& state) {
     state.send(GameNotifications::RELOAD_GAME);
 }
 
+platform::Ref<DQTaskVO> taskByLetter(const std::string& letter) {
+    for (const std::string_view character : DQuestTaskAlias::CHARACTERS) {
+        if (character.substr(0, 1) == letter)
+            return platform::Facade::instance().model.get<DailyQuestsProxy>()->getActualTaskByCharacter(
+                character);
+    }
+    if (!letter.empty())
+        tarvex::log::warning("Валидные названия персов:\ntucan - t\nchick - c\nfather - f\nmother - m");
+    return {};
+}
+
 }  // namespace
+
+void completeTask(const std::string& letter) {
+    const auto task = taskByLetter(letter);
+    if (!task || task->isPause()) return;
+    task->setProgress(task->goal);
+    platform::Facade::instance().send(DailyQuestsProxy::SEND_PROGRESS, task, DailyQuestsProxy::FORCE);
+}
+
+void rerollTask(const std::string& letter) {
+    if (const auto task = taskByLetter(letter))
+        platform::Facade::instance().send(DailyQuestsProxy::QUEST_REROLL, task, DailyQuestsProxy::FORCE);
+}
 
 void addCoins(const std::string& count) { add(OfflineProxy::get().coins, "coins", count); }
 void addFeathers(const std::string& count) { add(OfflineProxy::get().feather, "feathers", count); }

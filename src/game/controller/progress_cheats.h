@@ -13,5 +13,8 @@ void addFeathers(const std::string& count);
 void openLevel(const std::string& number);
 /// Wins the moon's levels up to this one, opens the next, and reloads.
 void openMoonLevel(const std::string& number);
+/// These two take the first letter of a character.
+void completeTask(const std::string& letter);
+void rerollTask(const std::string& letter);
 
 }  // namespace game::cheats

@@ -11,6 +11,8 @@
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
+#include "game/httpProtocol/requests/meta_game.h"
+#include "game/httpProtocol/requests/quests.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/httpProtocol/requests/tutorial.h"
 
@@ -71,6 +73,9 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestBuyInGameOffline>(RequestBuyInGame::NAME),
 
         // Quests
+        row<RequestGlobalQuestDoneOffline>(RequestGlobalQuestDone::NAME),
+        row<RequestMetaQuestDoneOffline>(RequestMetaQuestDone::NAME),
+        row<RequestBuyFeathersMoneyOffline>(RequestBuyFeathersMoney::NAME),
 
         // Friends
         row<RequestViralQuestDoneOffline>(RequestViralQuestDone::NAME),

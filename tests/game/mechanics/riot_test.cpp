@@ -20,7 +20,7 @@ TEST_CASE("enough matches in a row start one riot, and a miss ends it") {
     CHECK(field.events["StartRiotOfColors"] == 0);
     for (int i = 0; i < 4; ++i) match();
     CHECK(field.events["StartRiotOfColors"] == 1);
-    CHECK(Quest::counts["color_rampage"] == 1);
+    CHECK(field.counted["color_rampage"] == 1);
     field.run(60);
     CHECK(darkness.alpha() == 1);
     field.game->dispatch(tarvex::EngineEvents::MISSED);
@@ -39,7 +39,7 @@ TEST_CASE("great drops are cheered") {
     field.game->dispatch(tarvex::EngineEvents::CHECK_ANCHOR_CONNECTION, field.grid->owner());
     CHECK(field.events["ShowGreat"] == 1);
     CHECK(field.events["ShowIncredible"] == 1);
-    CHECK(Quest::counts["takeoff_balls"] == 30);
+    CHECK(field.counted["takeoff_balls"] == 30);
 }
 
 TEST_CASE_FIXTURE(GameRoom, "a shot that lands shakes the field, ring by ring, until all is still again") {

@@ -8,6 +8,7 @@
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/update_data_vo.h"
@@ -146,6 +147,7 @@ void LevelCompleteCommand::showResult() {
     } else {
         openWindow<LevelFailedMediator>(notEnoughScore_, current().isBonus());
     }
+    model().get<DailyQuestsProxy>()->closeLevel();
     screens::announceMaintenance();
     send(GameNotifications::DATA_UPDATED);
     finish();
