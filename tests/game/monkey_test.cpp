@@ -100,7 +100,7 @@ void letLoose(int firstSeed, int monkeys, int bursts) {
         const int level = std::array{0, 14, 24, 40, 58}[static_cast<std::size_t>(seed % 5)];
         const auto play = [&] {
             Monkey monkey({.level = level, .coins = 150, .feathers = 30, .tutorialsDone = seed % 4 != 0,
-                           .online = seed % 3 == 1, .connected = seed % 3 == 2 && level > 0, .errors = {"\nrequest: "}}, seed);
+                           .online = seed % 3 == 1, .connected = seed % 3 == 2 && level > 0, .errors = {"\nrequest: ", "received already"}}, seed);
             for (int i = 0; i < bursts; ++i) monkey.burst();
         };
         CHECK_NOTHROW(play());

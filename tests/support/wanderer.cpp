@@ -71,8 +71,10 @@ void Wanderer::findALevel() {
 
 void Wanderer::takeAStep() {
     if (player_.application.ending()) return player_.killAndRestart();
-    if (player_.sees<PreloaderRenderMediator>()) return player_.play();
+
     if (tapFirstOf({"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return;
+
+    if (player_.sees<PreloaderRenderMediator>() && tapFirstOf({"btnPlay"})) return;
 
     const bool outsideALevel = !player_.sees<InGameGUI>();
     const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 || !player_.state().lockedEpisodeAlias.empty();
