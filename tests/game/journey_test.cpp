@@ -37,7 +37,7 @@ TEST_CASE("a new player finds his way through the first levels") {
 
 TEST_SUITE("long") {
     TEST_CASE("a new player finds his way through all sixty levels") {
-        for (const bool connected : {true, false}) {
+        for (const bool connected : {false, true}) {
             CAPTURE(connected);
             std::string met;
             for (const std::string& window : travel(connected, 60)) met += window + " ";

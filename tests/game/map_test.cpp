@@ -176,9 +176,8 @@ TEST_CASE("a map that is left in the middle of its animations gives input back a
 TEST_CASE("new feathers fly from their marker to the lobby") {
     Player player({.level = 4});
     std::vector<std::string> asked;
-    const auto lobby = platform::Callback<const Notification&>::unowned([&](const Notification& question) {
-        asked.push_back(question.type());
-    });
+    const auto lobby = platform::Callback<const Notification&>::unowned(
+        [&](const Notification& question) { asked.push_back(question.type()); });
     player.facade.addListener(Names::GET_LOBBY_EXEMPLAR_LOCATION, lobby);
     auto& map = player.proxy<MapProxy>();
     map.initFeathersReceiveTween("level_3", 1, 3);
@@ -282,4 +281,19 @@ TEST_CASE("the bonus level opens with its stars") {
     CHECK(player.proxy<BonusLevelProxy>().checkActive("episode_1") == open);
     CHECK(diary->text == (open ? "bonus_level_1 " : ""));
     CHECK(player.reads("Collect 21 stars") == !open);
+}
+
+TEST_CASE("no marker takes the touch that is meant for its neighbour") {
+    for (const auto& [first, open] : {std::pair(1, 9), {11, 22}, {26, 36}, {41, 57}}) {
+        Player player({.level = open});
+        if (first > 25) player.tap(first > 40 ? "episode_4" : "episode_3");
+        player.wait(4);
+        for (int level = first; level <= open; ++level) {
+            const std::string name = "launcher_" + std::to_string(level);
+            const platform::DisplayObject* const marker = player.shown(name);
+            const platform::DisplayObject* hit = marker->parent()->hitTest(marker->position());
+            while (hit && !hit->name().starts_with("launcher_")) hit = hit->parent();
+            CHECK((hit ? hit->name() : "") == name);
+        }
+    }
 }

@@ -18,9 +18,9 @@ namespace {
 constexpr int actionsABurst = 50;
 constexpr std::array languages{"en", "de", "es", "fr", "it", "pt", "ru", "tr"};
 constexpr std::array faults{"silence", "dropBefore", "dropAfter", "errorPage", "garbage", "empty"};
-constexpr std::array requests{"serverTest",  "auth",          "mergeProgress",      "paymentMobile",  "smartOffersInfo",
-                              "sendMessage", "acceptMessage", "questsGetInfoCache", "cacheEventInfo", "gainedRating",
-                              "leaderBoard"};
+constexpr std::array requests{"serverTest",      "auth",         "mergeProgress", "paymentMobile",
+                              "smartOffersInfo", "sendMessage",  "acceptMessage", "questsGetInfoCache",
+                              "cacheEventInfo",  "gainedRating", "leaderBoard"};
 
 template <class List>
 auto anyOf(const List& list) {
@@ -61,13 +61,20 @@ private:
 
     void disturb() {
         switch (Random::below(9)) {
-            case 0: return player_.background(Random::below(400));
-            case 1: return player_.sleep(Random::below(2 * 86'400));
-            case 2: return player_.killAndRestart(Random::below(86'400));
-            case 3: return player_.facade.send(GameNotifications::RELOAD_GAME);
-            case 4: return player_.proxy<tarvex::LocalizationProxy>().setLanguage(anyOf(languages));
-            case 5: return hasServer_ ? player_.outside.setDown(Random::below(2) == 0) : void();
-            default: return hasServer_ ? player_.outside.fault(anyOf(requests), anyOf(faults), 2) : void();
+            case 0:
+                return player_.background(Random::below(400));
+            case 1:
+                return player_.sleep(Random::below(2 * 86'400));
+            case 2:
+                return player_.killAndRestart(Random::below(86'400));
+            case 3:
+                return player_.facade.send(GameNotifications::RELOAD_GAME);
+            case 4:
+                return player_.proxy<tarvex::LocalizationProxy>().setLanguage(anyOf(languages));
+            case 5:
+                return hasServer_ ? player_.outside.setDown(Random::below(2) == 0) : void();
+            default:
+                return hasServer_ ? player_.outside.fault(anyOf(requests), anyOf(faults), 2) : void();
         }
     }
 
@@ -79,11 +86,13 @@ private:
 
     void checkTheState() {
         const LocalState& state = player_.state();
-        for (const int count : {state.coins, state.feather, state.fortunaSpins, state.lives, state.balloons}) REQUIRE(count >= 0);
+        for (const int count : {state.coins, state.feather, state.fortunaSpins, state.lives, state.balloons})
+            REQUIRE(count >= 0);
         for (const LocalState::Item& booster : state.items) REQUIRE(booster.count >= 0);
 
-        const std::array<int, 4> progress{aliasNumber(state.curentOpenLevelAlias), aliasNumber(state.curentOpenMoonLevelAlias),
-                                          static_cast<int>(state.metaQuests.size()), static_cast<int>(state.chests.size())};
+        const std::array<int, 4> progress{
+            aliasNumber(state.curentOpenLevelAlias), aliasNumber(state.curentOpenMoonLevelAlias),
+            static_cast<int>(state.metaQuests.size()), static_cast<int>(state.chests.size())};
         for (std::size_t i = 0; i < progress.size(); ++i) REQUIRE(progress[i] >= reached_[i]);
         reached_ = progress;
     }
@@ -99,8 +108,14 @@ void letLoose(int firstSeed, int monkeys, int bursts) {
         CAPTURE(seed);
         const int level = std::array{0, 14, 24, 40, 58}[static_cast<std::size_t>(seed % 5)];
         const auto play = [&] {
-            Monkey monkey({.level = level, .coins = 150, .feathers = 30, .tutorialsDone = seed % 4 != 0,
-                           .online = seed % 3 == 1, .connected = seed % 3 == 2 && level > 0, .errors = {"\nrequest: ", "received already"}}, seed);
+            Monkey monkey({.level = level,
+                           .coins = 150,
+                           .feathers = 30,
+                           .tutorialsDone = seed % 4 != 0,
+                           .online = seed % 3 == 1,
+                           .connected = seed % 3 == 2 && level > 0,
+                           .errors = {"\nrequest: ", "received already"}},
+                          seed);
             for (int i = 0; i < bursts; ++i) monkey.burst();
         };
         CHECK_NOTHROW(play());

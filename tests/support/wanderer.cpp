@@ -28,7 +28,8 @@ std::optional<Point> placeToTap(const DisplayObject& view) {
     for (const double down : {0.5, 0.75, 0.25, 0.9}) {
         const Point point{place.x + place.width / 2, place.y + place.height * down};
         if (point.x < 0 || point.y < 0 || point.x >= 650 || point.y >= 1156) continue;
-        for (const DisplayObject* hit = platform::Renderer::current()->stage()->hitTest(point); hit; hit = hit->parent()) {
+        for (const DisplayObject* hit = platform::Renderer::current()->stage()->hitTest(point); hit;
+             hit = hit->parent()) {
             if (hit == &view) return point;
         }
     }
@@ -37,7 +38,8 @@ std::optional<Point> placeToTap(const DisplayObject& view) {
 
 void collectButtons(DisplayObject& view, std::vector<Point>& places) {
     if (!view.visible() || !view.touchable()) return;
-    if (auto* button = dynamic_cast<tarvex::Composition2D*>(&view); button && button->hasComponent<tarvex::ButtonComponent>()) {
+    if (auto* button = dynamic_cast<tarvex::Composition2D*>(&view);
+        button && button->hasComponent<tarvex::ButtonComponent>()) {
         if (const auto place = placeToTap(view)) places.push_back(*place);
     }
     if (const auto* container = dynamic_cast<platform::Container*>(&view)) {
@@ -55,8 +57,8 @@ std::vector<Point> Wanderer::buttons() const {
 
 bool Wanderer::mayShoot() const {
     const auto* level = player_.facade.model.get<CurrentLevelProxy>();
-    return level && level->completeEnable && player_.sees<InGameGUI>() && player_.windows().empty() && room.room() &&
-           room.room()->active() && room.ready() && !room.room()->paused();
+    return level && level->completeEnable && player_.sees<InGameGUI>() && player_.windows().empty() &&
+           room.room() && room.room()->active() && room.ready() && !room.room()->paused();
 }
 
 void Wanderer::findALevel() {
@@ -77,7 +79,8 @@ void Wanderer::takeAStep() {
     if (player_.sees<PreloaderRenderMediator>() && tapFirstOf({"btnPlay"})) return;
 
     const bool outsideALevel = !player_.sees<InGameGUI>();
-    const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 || !player_.state().lockedEpisodeAlias.empty();
+    const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 ||
+                          !player_.state().lockedEpisodeAlias.empty();
     if (mustWait && outsideALevel && steps_ % 10 == 9) return player_.restart(5 * hour);
 
     if (player_.sees<StartLevelMediator>() && tapFirstOf({"btnPlay"})) return;
@@ -96,7 +99,8 @@ void Wanderer::takeAStep() {
 }
 
 void Wanderer::crossTheMap() {
-    const std::string marker = "launcher_" + std::to_string(aliasNumber(player_.state().curentOpenLevelAlias));
+    const std::string marker =
+        "launcher_" + std::to_string(aliasNumber(player_.state().curentOpenLevelAlias));
     if (tapFirstOf({marker})) return;
     if (const DisplayObject* aside = player_.shown(marker)) {
         const platform::Rect place = aside->getBounds(nullptr);

@@ -36,7 +36,9 @@ void dressMarker(Composition2D& marker, const LevelData& level, bool covered) {
         const std::string number = std::to_string(i);
         marker.child("star" + number).setVisible(stars >= i);
         marker.child("chick" + number).setVisible(level.reachedFeathers() >= i);
-        marker.child("chickB" + number).setVisible(level.reachedFeathers() >= i);
+        auto& halo = marker.child("chickB" + number);
+        halo.setVisible(level.reachedFeathers() >= i);
+        halo.setTouchable(false);  // it reaches over the neighbours
     }
     marker.child("light").setVisible(false);
     marker.child("splash").setVisible(false);
