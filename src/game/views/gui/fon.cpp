@@ -9,13 +9,14 @@
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/framework/render/views/view.h"
 
 namespace game {
 
 using platform::make;
 using tarvex::LayersNotifications;
 
-FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready) : ready_(std::move(ready)) {}
+FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready) : ready_(std::move(ready)), screen_(make<tarvex::Sprite2D>()) {}
 FonMediator::~FonMediator() = default;
 
 void FonMediator::onRegister() {
@@ -33,12 +34,15 @@ void FonMediator::show(const tarvex::Result& result) {
     if (auto* blueprint = result.data().object<tarvex::ViewDefinition>()) picture_ = blueprint->getNew();
     if (picture_) {
         picture_->setY(top);
+        screen_->addChildAt(picture_, 0);
         send(LayersNotifications::OPEN_LAYER,
-             make<tarvex::OpenLayerVO>(picture_, std::string(NAME), tarvex::GameLayer::MAIN_1));
+             make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::MAIN_1));
     }
     StartLevelCommand::reportReady(StartLevelCommand::IN_GAME_RESOURCES[1]);
     std::exchange(ready_, nullptr)->finishProcess();
 }
+
+void FonMediator::addScenery(const platform::Ref<platform::DisplayObject>& view) { screen_->addChild(view); }
 
 void FonMediator::tintTo(double tint) {
     constexpr double perSecond = 0.02 * 60;

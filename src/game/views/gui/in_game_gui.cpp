@@ -1,72 +1,53 @@
 #include "game/views/gui/in_game_gui.h"
 
-#include <algorithm>
-#include <array>
-
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
-#include "game/mechanics/balls/base_bubble_process.h"
-#include "game/mechanics/boosters.h"
-#include "game/mechanics/game_room.h"
+#include "game/mechanics/counters.h"
+#include "game/mechanics/names.h"
 #include "game/screens.h"
-#include "game/sounds/sounds.h"
+#include "game/views/gui/booster_panel.h"
+#include "game/views/gui/counter_panels.h"
+#include "game/views/gui/fon.h"
+#include "game/views/gui/out_of_bubbles_offer.h"
+#include "game/views/gui/raven.h"
+#include "game/views/gui/vine.h"
 #include "game/views/widgets/living.h"
-#include "game/views/widgets/reward_row.h"
 #include "game/views/windows/level/quit_window.h"
-#include "platform/tween/tween.h"
-#include "tarvex/framework/audio/audio.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
-#include "tarvex/utils/components/button_component.h"
-#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
+using platform::make;
 using platform::Ref;
-using platform::Timers;
-using tarvex::Audio;
-using tarvex::AudioGroup;
-using tarvex::ButtonComponent;
 using tarvex::Composition2D;
 using tarvex::LayersNotifications;
-using tarvex::LocalizationProxy;
 using tarvex::Render;
 using tarvex::Result;
-using tarvex::StringUtility;
-using tarvex::Text2D;
 using Names = InGameNotifications;
 
 namespace {
 
-constexpr double outOfBallsDelay = 2000;
-constexpr double tipSeconds = 3;
-constexpr int moodFps = 31;
-constexpr int bigTextFps = 40;
+constexpr std::string_view introductionEnds[]{GameNotifications::POPUP_CLOSED,
+                                              GameNotifications::TUTORIAL_CLOSED};
 
-void playSound(std::string_view sound) { Audio::play(sound, false, AudioGroup::SOUND); }
-
-void playStar(Composition2D& star, int number) {
-    constexpr std::array sounds{Sounds::SOUND_INGAME_APPBRONZE, Sounds::SOUND_INGAME_APPSILVER,
-                                Sounds::SOUND_INGAME_APPGOLD};
-    star.setVisible(true);
-    star.goTo(0);
-    star.playToEnd();
-    playSound(sounds.at(static_cast<std::size_t>(number) - 1));
+/// A clip that shows one other at a time, turned to one of its labels.
+Composition2D& shownAt(Composition2D& choice, std::string_view label) {
+    choice.gotoLabel(label);
+    return dynamic_cast<Composition2D&>(*choice.getChildAt(0));
 }
-
-BoosterItems helpers() {
-    return platform::Facade::instance().model.get<BoostersProxy>()->generateItemsList(
-        [](const BoosterItem& booster) { return !booster.isChosenBeforeLevel(); });
-}
-
-std::string boardOf(std::size_t helper) { return "booster" + std::to_string(helper + 1); }
 
 }  // namespace
 
-// ---- The panels ----
+InGameGUI::InGameGUI(Ref<tarvex::Progress> ready)
+    : ready_(std::move(ready)), screen_(make<tarvex::Sprite2D>()) {}
+InGameGUI::~InGameGUI() = default;
+
+// ---- Building ----
 
 void InGameGUI::onRegister() {
     Render::getView("compositions/windows/interface_ingame.json", {this, &InGameGUI::build});
@@ -74,125 +55,90 @@ void InGameGUI::onRegister() {
 
 void InGameGUI::build(const Result& result) {
     auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-    panels_ = blueprint ? blueprint->getNew<Composition2D>() : platform::make<Composition2D>();
-    screen_->addChild(panels_);
-    bringToLife(*panels_);
-    showAirMasks(*panels_, model().get<CurrentLevelProxy>()->isMoonLevel());
-    for (const char* later : {"enemyTooltip", "outOfBubblesPopUp", "raven_lianas.throwingPaints", "textsBig"})
-        panels_->child(later).setVisible(false);
-    for (const char* shown : {"raven_lianas", "enemyTooltip", "textsBig"})
-        panels_->child(shown).setTouchable(false);
-    setMood("idle");
-    placeHelpers();
-    makeButton(panels_->child("btnExit"), {this, [this] {
-                                               if (!blocked_ && counters().ballsInCannon().current() > 0)
-                                                   openWindow<LevelQuitMediator>();
-                                           }});
+    layout_ = blueprint ? blueprint->getNew<Composition2D>() : make<Composition2D>();
+    screen_->addChild(layout_);
+    screen_->setVisible(false);
+    bringToLife(*layout_);
+    chooseTouchableParts();
+    buildPanels();
+    buildRaven();
+    layout_->child("textsBig").setVisible(false);
+    setBlocked(true);
+    listen();
 
-    GameRoomProxy& counters = this->counters();
-    counters.score().addChangeListener({this, &InGameGUI::onScore});
-    counters.goalProgress().addChangeListener({this, &InGameGUI::onGoal});
-    counters.ballsInCannon().addChangeListener({this, &InGameGUI::onBalls});
-    addNotificationListener(GameNotifications::GAME_ROOM_COMPLETE, {this, &InGameGUI::showLevel});
-    addNotificationListener(GameNotifications::POPUP_CLOSED, {this, &InGameGUI::refreshHelpers});
-    addNotificationListener(GameNotifications::DATA_UPDATED, {this, &InGameGUI::refreshHelpers});
-    addNotificationListener(Names::BLOCK_CONTROL, {this, [this] { setBlocked(true); }});
-    addNotificationListener(Names::UNBLOCK_CONTROL, {this, [this] { setBlocked(false); }});
-    addNotificationListener(Names::SHOW_BIG_TEXT, {this, &InGameGUI::showBigText});
-    addNotificationListener(Names::HAPPY_ENEMY, {this, &InGameGUI::onHappyEnemy});
-    addNotificationListener(Names::GAME_FAIL, {this, [this] { setMood("happy"); }});
-    addNotificationListener(Names::GAME_WIN, {this, [this] { setMood("sorrow"); }});
-    addNotificationListener(Names::SHOW_NEW_BOOSTERS, {this, &InGameGUI::onPlayBegins});
     send(LayersNotifications::OPEN_LAYER,
-         platform::make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::MAIN_3));
+         make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::MAIN_3));
     StartLevelCommand::reportReady(StartLevelCommand::IN_GAME_RESOURCES[0]);
     std::exchange(ready_, nullptr)->finishProcess();
 }
 
-void InGameGUI::onPlayBegins() {
-    constexpr std::array greetings{"raven_tip2", "raven_tip1", "raven_tip6"};
-    const int level = std::max(1, model().get<CurrentLevelProxy>()->order());
-    say(greetings.at(static_cast<std::size_t>(level - 1) % greetings.size()));
-    send(Names::BOOSTER_SHOW_COMPLETE);
+/// Wood stops a finger; through all else it aims. Buttons see to themselves.
+void InGameGUI::chooseTouchableParts() {
+    layout_->forEachExemplar([](platform::DisplayObject& part) { part.setTouchable(false); });
+    for (const char* wood : {"raven_lianas", "goalsPanel", "С2", "topDesign", "topDesign2", "botDesign2"})
+        layout_->child(wood).setTouchable(true);
+    for (const char* air : {"raven_lianas.raven", "raven_lianas.throwingPaints"})
+        layout_->child(air).setTouchable(false);
+}
+
+void InGameGUI::buildPanels() {
+    score_ = make<ScorePanel>(*layout_, *screen_);
+    goals_ = make<GoalsPanel>(layout_->child<Composition2D>("goalsPanel"));
+    offer_ = make<OutOfBubblesOffer>(layout_->child<Composition2D>("outOfBubblesPopUp"));
+    makeButton(layout_->child("btnExit"), {this, &InGameGUI::askToLeave});
+    for (const Ref<BoosterItem>& booster : model().get<BoostersProxy>()->generateItemsList()) {
+        auto* board = layout_->getExemplarByName<Composition2D>("booster" + std::to_string(boosters_.size() + 1));
+        if (!board) break;
+        boosters_.push_back(make<BoosterPanel>(*board, booster, *screen_));
+    }
+}
+
+void InGameGUI::buildRaven() {
+    auto& vine = layout_->child<Composition2D>("raven_lianas");
+    showAirMasks(vine, model().get<CurrentLevelProxy>()->isMoonLevel());
+
+    // He speaks from behind the room, so that his words never hide a ball or the aim line.
+    const Ref<Composition2D> speech = &layout_->child<Composition2D>("enemyTooltip");
+    if (auto* ground = view().get<FonMediator>()) {
+        layout_->removeChild(speech);
+        ground->addScenery(speech);
+    }
+    raven_ = make<EnemyController>(vine.child<Composition2D>("raven"), *speech);
+    vine_ = make<VineTweenMediator>(vine, *raven_);
+}
+
+void InGameGUI::listen() {
+    addNotificationListener(GameNotifications::GAME_ROOM_COMPLETE, {this, &InGameGUI::showLevel});
+    addNotificationListener(Names::SHOW_CONTENT, {this, &InGameGUI::showAll});
+    for (const auto name : introductionEnds)
+        addNotificationListener(name, {this, &InGameGUI::onIntroductionOver});
+    addNotificationListener(Names::BLOCK_CONTROL, {this, [this] { setBlocked(true); }});
+    addNotificationListener(Names::UNBLOCK_CONTROL, {this, [this] { setBlocked(false); }});
+    addNotificationListener(Names::SESSION_CONTINUE, {offer_.get(), &OutOfBubblesOffer::close});
+
+    addNotificationListener(Names::SHOW_NEW_BOOSTERS, {this, &InGameGUI::showNewBoosters});
+    for (const auto name :
+         {GameNotifications::DATA_UPDATED, Names::ACTIVATED_BULLET_BOOSTER, Names::PANDA_BOOSTER_USED})
+        addNotificationListener(name, {this, &InGameGUI::refreshBoosters});
+
+    addNotificationListener(Names::SHOW_BIG_TEXT, {this, &InGameGUI::showBigText});
+    addNotificationListener(Names::HAPPY_ENEMY, {this, &InGameGUI::onHappyEnemy});
+    addNotificationListener(Names::START_FOUNTAIN, {raven_.get(), &EnemyController::blockTips});
+    addNotificationListener(Names::GAME_WIN, {raven_.get(), &EnemyController::playSorrow});
 }
 
 void InGameGUI::dispose() {
-    send(LayersNotifications::CLOSE_SCREEN,
-         platform::make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    for (const auto& booster : std::exchange(boosters_, {})) booster->dispose();
+    for (platform::Object* part : std::initializer_list<platform::Object*>{
+             score_.get(), goals_.get(), offer_.get(), vine_.get(), raven_.get()}) {
+        if (part) part->dispose();
+    }
+    send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
     Mediator::dispose();
 }
 
-void InGameGUI::showLevel() {
-    struct Goal {
-        std::string_view mode, label;
-    };
-    constexpr std::array<Goal, 4> goals{
-        {{"classic", "clearTop"}, {"wheel", "key"}, {"save", "chicks"}, {"hit", "boss"}}};
-    auto& panel = panels_->child<Composition2D>("goalsPanel");
-    auto& icon = panel.child<Composition2D>("icon");
-    for (const Goal& goal : goals) {
-        if (goal.mode == counters().mode) panel.gotoLabel(goal.label);
-    }
-    icon.goTo(panel.currentFrame());
-    counters().goalPanelIconPosition = icon.localToGlobal({0, 0});
-    onScore(counters().score());
-    onGoal(counters().goalProgress());
-    onBalls(counters().ballsInCannon());
-}
-
-void InGameGUI::onScore(const Count& score) {
-    panels_->child<Text2D>("scoreTxt").setText(StringUtility::formatNumber(std::max(0, score.current())));
-    fillBar(score.current());
-    const int stars = counters().stars();
-    auto& row = panels_->child<Composition2D>("cmpStars");
-    if (stars != stars_) row.goTo(stars);
-    for (; stars_ < stars; ++stars_) {
-        playStar(row.child<Composition2D>("star" + std::to_string(stars_ + 1)), stars_ + 1);
-    }
-    stars_ = stars;
-}
-
-/// Each star has its place in the groove, however far apart the points for them are.
-void InGameGUI::fillBar(int score) {
-    constexpr std::array ends{32.0, 94.0, 156.0, 188.0};
-    constexpr double least = 24;
-    const GameRoomProxy& level = counters();
-    const std::array<int, 4> goals{level.bronzeScoreGoal, level.silverScoreGoal, level.goldScoreGoal,
-                                   level.goldScoreGoal + level.goldScoreGoal / 4};
-    double width = 0;
-    double from = 0;
-    for (std::size_t i = 0; i < goals.size(); ++i) {
-        const double part = goals[i] > from ? std::clamp((score - from) / (goals[i] - from), 0.0, 1.0) : 1;
-        const double begin = i == 0 ? 0 : ends[i - 1];
-        width += part * (ends[i] - begin);
-        from = goals[i];
-    }
-    auto& fill = panels_->child("scoreFill");
-    fill.setVisible(score > 0);
-    fill.setWidth(std::max(least, width));
-}
-
-void InGameGUI::onGoal(const Count&) {
-    const int goal = counters().goal;
-    panels_->child<Text2D>("goalsPanel.txtGoalProgress")
-        .setText(
-            StringUtility::format("{0}/{1}", std::clamp(counters().goalProgress().current(), 0, goal), goal));
-}
-
-void InGameGUI::onBalls(const Count& balls) {
-    if (!blocked_ && balls.first() - balls.current() > 3) {  // and not those of the feast
-        if (balls.current() == 10) say("raven_tip3");
-        if (balls.current() == 5) say("raven_tip4");
-    }
-    const int alarm = model().get<CurrentLevelProxy>()->alarmingNumber();
-    if (auto* room = view().get<GameRoomMediator>(); room && room->active()) {
-        room->game()->dispatch(balls.current() <= alarm ? MechanicsEvents::ALARM_AMMO_START
-                                                        : MechanicsEvents::ALARM_AMMO_FINISH);
-    }
-}
-
 Ref<ViewGUIUnit> InGameGUI::addGraphics(const std::string& linkage) {
-    const auto unit = platform::make<ViewGUIUnit>();
+    const auto unit = make<ViewGUIUnit>();
     screen_->addChild(unit);
     Render::getView(linkage, {unit.get(), [its = unit.get()](const Result& result) {
                                   auto* picture = result.data().object<tarvex::ViewDefinition>();
@@ -202,118 +148,83 @@ Ref<ViewGUIUnit> InGameGUI::addGraphics(const std::string& linkage) {
     return unit;
 }
 
-// ---- The helpers ----
+// ---- The course of a level ----
 
-void InGameGUI::placeHelpers() {
-    const BoosterItems boosters = helpers();
-    for (std::size_t i = 0; i < boosters.size(); ++i) {
-        auto& board = panels_->child<Composition2D>(boardOf(i));
-        if (boosters[i]->locked()) continue;
-        model().get<BoostersProxy>()->boosterPresented(*boosters[i]);
-        board.goTo(board.totalFrames() - 1);
-        showIcon(board.child<Composition2D>("icoBooster"), boosters[i]->product());
-        auto& button = board.addComponent<ButtonComponent>();
-        button.frameControl = false;
-        button.addDownListener({this, [this, i] { useHelper(*helpers().at(i)); }});
-    }
-    refreshHelpers();
+void InGameGUI::showLevel() {
+    GameRoomProxy& counters = *model().get<GameRoomProxy>();
+    score_->follow(counters);
+    goals_->follow(counters);
+    counters.goalPanelIconPosition = goals_->iconGlobalPosition();
 }
 
-void InGameGUI::useHelper(BoosterItem& booster) {
-    auto* room = view().get<GameRoomMediator>();
-    if (blocked_ || booster.count() == 0 || !room->active() || room->paused()) return;
-    if (booster.alias() == BoosterAlias::PANDA) {
-        if (room->game()->hasProcess(platform::classOf<SwapBubblesBoosterProcess>())) return;
-        playSound(Sounds::SOUND_BOOSTER_ACTIVEPANDA);
-        send(Names::USE_PANDA_BOOSTER);
-        send(Names::PANDA_BOOSTER_USED);
-    } else {
-        playSound(Sounds::SOUND_BOOSTER_CLICKACTIVE);
-        const bool back = counters().activeBulletBooster() == booster.alias();
-        const int ball = booster.alias() == BoosterAlias::FROG ? BubbleType::FROG : BubbleType::TURTLE;
-        if (!counters().activeBulletBooster().empty()) send(Names::REMOVE_BUBBLE);
-        if (!back) send(Names::ADD_BUBBLE, platform::make<AddBubbleVO>(ball, "undefined"));
-    }
-    send(Names::ACTIVATED_BULLET_BOOSTER);
-    refreshHelpers();
+void InGameGUI::showAll() {
+    screen_->setVisible(true);
+    offer_->refreshListeners();
+    raven_->onEnemyReady();
 }
 
-void InGameGUI::refreshHelpers() {
-    const BoosterItems boosters = helpers();
-    for (std::size_t i = 0; i < boosters.size(); ++i) {
-        auto& board = panels_->child<Composition2D>(boardOf(i));
-        const int stock = boosters[i]->count();
-        const bool loaded = counters().activeBulletBooster() == boosters[i]->alias();
-        board.child("used").setVisible(loaded);
-        board.child("plus").setVisible(false);
-        board.child("count").setVisible(!loaded && stock > 0);
-        board.child<Text2D>("count.txtCount").setText(std::to_string(stock));
-        board.child("icoBooster").setAlpha(stock > 0 && !blocked_ ? 1 : 0.4);
-    }
+/// Only the first counts: a tutorial that closes later must not wake a level that has ended.
+void InGameGUI::onIntroductionOver() {
+    for (const auto name : introductionEnds)
+        removeNotificationListener(name, {this, &InGameGUI::onIntroductionOver});
+    setBlocked(false);
 }
 
 void InGameGUI::setBlocked(bool blocked) {
-    blocked_ = blocked;
-    refreshHelpers();
+    for (const auto& booster : boosters_) blocked ? booster->deactivate() : booster->activate();
+    layout_->child("btnExit").setTouchable(!blocked);
+    if (blocked) offer_->close();
 }
 
-// ---- The big texts and the raven ----
+void InGameGUI::askToLeave() {
+    if (model().get<GameRoomProxy>()->ballsInCannon().current() > 0) openWindow<LevelQuitMediator>();
+}
+
+void InGameGUI::refreshBoosters() {
+    for (const auto& booster : boosters_) booster->updateInfo();
+}
+
+void InGameGUI::showNewBoosters() {
+    bool any = false;
+    for (const auto& booster : boosters_) any |= booster->unveilIfNew();
+    if (!any) send(Names::BOOSTER_SHOW_COMPLETE);
+}
+
+// ---- The big texts ----
 
 /// A new text takes the place of one that is still being read; only the last one tells its end.
 void InGameGUI::showBigText(const Notification& notification) {
+    constexpr int fps = 40;
+    auto* texts = layout_->getExemplarByName<Composition2D>("textsBig");
+    if (!texts) return send(Names::EXCLAMATION_COMPLETE);
     const std::string name = notification.value().asText();
-    auto& texts = panels_->child<Composition2D>("textsBig");
+    if (name.empty()) return;
+    if (name == BigText::YOU_DID_IT) vine_->startThrowing();
+    if (name == BigText::LEVEL_COMPLETE) vine_->throwingComplete();
+
+    const bool russian = model().get<tarvex::LocalizationProxy>()->language() == "ru";
+    Composition2D& moment = shownAt(shownAt(*texts, name), russian ? "ru" : "en");
     if (exclamation_) exclamation_->stop();
-    if (!texts.hasLabel(name)) return onBigTextOver();
-    texts.setVisible(true);
-    texts.gotoLabel(name);
-    const std::string text = "g" + std::to_string(texts.currentFrame() + 1);
-    texts.child<Composition2D>(text).gotoLabel("en");
-    auto& moment = texts.child<Composition2D>(text + ".inEnglish");
-    moment.child<Text2D>("word").setText(model().get<LocalizationProxy>()->getText("moment_" + name));
     exclamation_ = &moment;
-    moment.setFps(bigTextFps);
+    texts->setVisible(true);
+    moment.child<tarvex::Text2D>("word").setText(localized("moment_" + name));
+    moment.setFps(fps);
     moment.goTo(0);
     moment.playToEnd({this, &InGameGUI::onBigTextOver});
-    if (name == BigText::GREAT || name == BigText::INCREDIBLE) setMood("sorrow");
 }
 
 void InGameGUI::onBigTextOver() {
-    panels_->child("textsBig").setVisible(false);
+    layout_->child("textsBig").setVisible(false);
     send(Names::EXCLAMATION_COMPLETE);
 }
 
 void InGameGUI::onHappyEnemy(const Notification& notification) {
-    setMood("happy");
+    constexpr double gloating = 2000;
+    raven_->playHappy();
     if (notification.type() == BigText::NONE) return;
-    Timers::after(outOfBallsDelay, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
-}
-
-void InGameGUI::say(const std::string& key) {
-    auto& bubble = panels_->child<Composition2D>("enemyTooltip");
-    bubble.child<Text2D>("txt").setText(model().get<LocalizationProxy>()->getText(key));
-    bubble.setVisible(true);
-    bubble.setAlpha(0);
-    platform::Tween::killAllOf(&bubble);
-    platform::Tween::to(&bubble, 0.3, {{"alpha", 1}});
-    platform::Tween::to(&bubble, 0.3, {{"alpha", 0}})->delay(tipSeconds);
-    setMood("help");
-}
-
-/// Every other mood passes.
-void InGameGUI::setMood(std::string_view mood) {
-    auto& raven = panels_->child<Composition2D>("raven_lianas.raven");
-    raven.gotoLabel(mood);
-    auto& figure = raven.child<Composition2D>(mood);
-    figure.setFps(moodFps);
-    figure.setLoop(mood == "idle");
-    figure.goTo(0);
-    if (mood == "idle") {
-        figure.play();
-    } else {
-        figure.playToEnd({this, [this] { setMood("idle"); }});
-    }
+    platform::Timers::after(gloating, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }
 
 bool screens::levelIsOnScreen() { return platform::Facade::instance().view.has<InGameGUI>(); }
+
 }  // namespace game

@@ -2,23 +2,36 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "game/mechanics/counters.h"
 #include "game/views/gui/view_gui_unit.h"
+#include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
-#include "tarvex/framework/render/compositions/composition.h"
+
+namespace tarvex {
+class Composition2D;
+}
 
 namespace game {
 
-class BoosterItem;
+class BoosterPanel;
+class EnemyController;
+class GoalsPanel;
+class OutOfBubblesOffer;
+class ScorePanel;
+class VineTweenMediator;
 
-/// The panels over a level. While they are registered, a level is on the screen.
+/// All that lies over a level: its panels, the raven, the big texts. There is a new one for each start, and
+/// while it is registered, a level is on the screen.
+///
+/// It stays hidden until "ShowAllContent", and its buttons rest until the goal or the tutorial has been read.
 class InGameGUI final : public platform::Mediator {
 public:
     static constexpr std::string_view NAME = "InGameGUI";
 
-    /// The handle ends when they are on the screen.
-    explicit InGameGUI(platform::Ref<tarvex::Progress> ready) : ready_(std::move(ready)) {}
+    /// The handle ends when its pictures are there.
+    explicit InGameGUI(platform::Ref<tarvex::Progress> ready);
+    ~InGameGUI() override;
     void onRegister() override;
     void dispose() override;
 
@@ -29,33 +42,34 @@ private:
     using Notification = platform::Notification;
 
     void build(const tarvex::Result& result);
-    void showLevel();
-    void onPlayBegins();
-    void onScore(const Count& score);
-    void fillBar(int score);
-    void onGoal(const Count& progress);
-    void onBalls(const Count& balls);
+    void chooseTouchableParts();
+    void buildPanels();
+    void buildRaven();
+    void listen();
 
-    void placeHelpers();
-    void useHelper(BoosterItem& booster);
-    void refreshHelpers();
+    void showLevel();
+    void showAll();
+    void onIntroductionOver();
     void setBlocked(bool blocked);
+    void askToLeave();
+    void refreshBoosters();
+    void showNewBoosters();
 
     void showBigText(const Notification& notification);
     void onBigTextOver();
     void onHappyEnemy(const Notification& notification);
-    void setMood(std::string_view mood);
-    /// The raven has a word for the player.
-    void say(const std::string& key);
-
-    GameRoomProxy& counters() const { return *model().get<GameRoomProxy>(); }
 
     platform::Ref<tarvex::Progress> ready_;
-    platform::Ref<tarvex::Sprite2D> screen_ = platform::make<tarvex::Sprite2D>();
-    platform::Ref<tarvex::Composition2D> panels_;
+    platform::Ref<tarvex::Sprite2D> screen_;
+    platform::Ref<tarvex::Composition2D> layout_;
     platform::Weak<tarvex::Composition2D> exclamation_;
-    int stars_ = 0;
-    bool blocked_ = false;
+
+    platform::Ref<ScorePanel> score_;
+    platform::Ref<GoalsPanel> goals_;
+    std::vector<platform::Ref<BoosterPanel>> boosters_;
+    platform::Ref<OutOfBubblesOffer> offer_;
+    platform::Ref<EnemyController> raven_;
+    platform::Ref<VineTweenMediator> vine_;
 };
 
 }  // namespace game

@@ -1,0 +1,147 @@
+#include "game/views/gui/booster_panel.h"
+
+#include "game/mechanics/balls/ball_ids.h"
+#include "game/mechanics/game_room.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/reward_row.h"
+#include "game/views/widgets/texts.h"
+#include "game/views/widgets/tooltip.h"
+#include "game/views/windows/boosters/buy_booster_windows.h"
+#include "platform/scene/filter.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/views/text.h"
+#include "tarvex/utils/components/button_component.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::make;
+using platform::TouchPhase;
+using tarvex::Audio;
+using tarvex::AudioGroup;
+using tarvex::Composition2D;
+using Names = InGameNotifications;
+
+namespace {
+
+const GameRoomMediator& room() { return *Facade::instance().view.get<GameRoomMediator>(); }
+
+/// The ball that a shot booster puts into the sling.
+std::optional<int> ballOf(const BoosterItem& booster) {
+    if (booster.alias() == BoosterAlias::FROG) return BubbleType::FROG;
+    if (booster.alias() == BoosterAlias::TURTLE) return BubbleType::TURTLE;
+    return {};
+}
+
+}  // namespace
+
+BoosterPanel::BoosterPanel(Composition2D& board, platform::Ref<BoosterItem> item, platform::Container& hints)
+    : board_(&board), item_(std::move(item)), tooltip_(make<Tooltip>(&hints)) {
+    const platform::Rect frame = board.child("panel_frame_bubble").getBounds(board.parent());
+    tooltip_->x = frame.x + frame.width / 2;
+    tooltip_->y = frame.top();
+    tooltip_->setSide(Tooltip::BOTTOM);
+
+    auto& button = board.addComponent<tarvex::ButtonComponent>();
+    button.frameControl = false;
+    button.addDownListener({this, &BoosterPanel::onTap});
+    board.addEventListener(platform::Event::touched, {this, &BoosterPanel::onTouch});
+    updateInfo();
+}
+
+BoosterPanel::~BoosterPanel() = default;
+
+void BoosterPanel::dispose() {
+    tooltip_->dispose();
+    Object::dispose();
+}
+
+bool BoosterPanel::isArmed() const { return room().proxy().activeBulletBooster() == item_->alias(); }
+bool BoosterPanel::isFree() const { return room().unlimBoosterName() == item_->alias(); }
+
+// ---- What it shows ----
+
+void BoosterPanel::updateInfo() {
+    if (!item_->locked() && !std::exchange(hasIcon_, true))
+        showIcon(board_->child<Composition2D>("icoBooster"), item_->product());
+    const bool open = !item_->locked() && !item_->present() && !unveiling_;
+    if (open) board_->goTo(board_->totalFrames() - 1);
+
+    const bool inUse = spent_ || isArmed();
+    const bool inStock = isFree() || item_->count() > 0;
+    board_->child("used").setVisible(open && inUse);
+    board_->child("count").setVisible(open && !inUse && inStock);
+    board_->child("plus").setVisible(open && !inUse && !inStock);
+    board_->child<tarvex::Text2D>("count.txtCount").setText(isFree() ? "∞" : std::to_string(item_->count()));
+    board_->setTouchable(enabled_ && !item_->locked() && !unveiling_);
+}
+
+void BoosterPanel::setEnabled(bool enabled) {
+    enabled_ = enabled;
+    updateInfo();
+}
+
+/// The board's frames are those of its unveiling, so it answers the finger by its size.
+void BoosterPanel::onTouch(const platform::Event& event) {
+    constexpr double pressed = 0.95, over = 1.05;
+    const bool held = event.touch(*board_, TouchPhase::began);
+    board_->setScale(held ? pressed : event.touch(*board_, TouchPhase::hover) ? over : 1);
+    if (held) tooltip_->setText(localized(item_->description()));
+    tooltip_->setVisible(held);
+}
+
+// ---- Unveiling ----
+
+bool BoosterPanel::unveilIfNew() {
+    const bool due = !item_->locked() && item_->present() && (!ballOf(*item_) || room().unlimBoosterFlag());
+    due ? unveil() : updateInfo();
+    return due;
+}
+
+void BoosterPanel::unveil() {
+    unveiling_ = enabled_ = true;  // a tutorial may still hold the other buttons
+    Facade::instance().model.get<BoostersProxy>()->boosterPresented(*item_);
+    updateInfo();
+    board_->goTo(0);
+    board_->playToEnd({this, &BoosterPanel::onUnveiled});
+}
+
+void BoosterPanel::onUnveiled() {
+    unveiling_ = false;
+    enabled_ ? use() : updateInfo();  // the level may have ended meanwhile
+    Facade::instance().send(Names::BOOSTER_SHOW_COMPLETE);
+}
+
+// ---- Using ----
+
+void BoosterPanel::onTap() {
+    if (spent_) return;
+    if (item_->count() == 0 && !isFree() && !isArmed())
+        return openWindow<BuyBoosterInGameMediator>(item_->alias());
+    Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false, AudioGroup::SOUND);
+    item_->present() ? unveil() : use();
+}
+
+void BoosterPanel::use() {
+    Facade& facade = Facade::instance();
+    if (const auto ball = ballOf(*item_)) {
+        const bool takenBack = isArmed();
+        if (!room().proxy().activeBulletBooster().empty()) facade.send(Names::REMOVE_BUBBLE);
+        if (!takenBack) facade.send(Names::ADD_BUBBLE, make<AddBubbleVO>(*ball, "undefined"));
+    } else if (item_->alias() == BoosterAlias::PANDA) {
+        startSwap();
+    }
+    facade.send(Names::ACTIVATED_BULLET_BOOSTER);
+}
+
+void BoosterPanel::startSwap() {
+    spent_ = true;
+    Audio::play(Sounds::SOUND_BOOSTER_ACTIVEPANDA, false, AudioGroup::SOUND);
+    const auto grey = make<platform::ColorMatrixFilter>();
+    grey->adjustSaturation(-1);
+    board_->child("icoBooster").setFilter(grey);
+    Facade::instance().send(Names::USE_PANDA_BOOSTER);
+    Facade::instance().send(Names::PANDA_BOOSTER_USED);
+}
+
+}  // namespace game

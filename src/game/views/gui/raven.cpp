@@ -1,0 +1,206 @@
+#include "game/views/gui/raven.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "game/dataBase/data_file.h"
+#include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/mechanics/game_room.h"
+#include "game/views/widgets/texts.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::Random;
+using platform::Ref;
+using platform::Timers;
+using platform::Tween;
+using platform::Value;
+using tarvex::Composition2D;
+
+// ---- His moods ----
+
+/// Plays one mood at a time, and his idle at random intervals between them.
+class AnimationEnemy final : public platform::Object {
+public:
+    AnimationEnemy(Composition2D& raven, const Value& config)
+        : raven_(&raven),
+          names_(config["animations"]),
+          shortestPause_(std::max(1, config["intervalBetweenIdles"].integer("min"))),
+          longestPause_(std::max(shortestPause_, config["intervalBetweenIdles"].integer("max"))) {
+        raven.setInnerFPS(std::clamp(config.number("fps", 30), 1.0, 60.0));
+    }
+
+    void playIdles() { playWhenFree("idle"); }
+    void playAnimationSorrow() { playWhenFree("sorrow"); }
+    void playAnimationHappy() {
+        if (playForGood("happy")) current_->setLoop(true);
+    }
+    void playAnimationBlock() { playForGood("block"); }
+    /// He holds the pose until his next idle. False when he is past talking.
+    bool playAnimationHelp() { return playAtOnce("help"); }
+
+private:
+    void playWhenFree(const char* mood) {
+        if (current_ && current_->playing()) {
+            if (!final_) queue_.push_back(mood);
+        } else {
+            start(mood, {this, &AnimationEnemy::onComplete});
+        }
+    }
+
+    bool playAtOnce(const char* mood) {
+        queue_.clear();
+        return start(mood, {});
+    }
+
+    bool playForGood(const char* mood) {
+        const bool started = playAtOnce(mood);
+        final_ = true;
+        return started;
+    }
+
+    bool start(const char* mood, const platform::Callback<>& then) {
+        const std::string name = names_.text(mood);
+        if (final_ || !raven_->hasLabel(name)) return false;
+        Timers::cancel(std::exchange(pause_, 0));
+        if (current_) current_->stop();
+        raven_->gotoLabel(name);
+        current_ = &raven_->child<Composition2D>(name);
+        current_->goTo(0);
+        current_->playToEnd(then);
+        return true;
+    }
+
+    void onComplete() {
+        current_ = nullptr;
+        if (queue_.empty()) {
+            pause_ = Timers::after(shortestPause_ + Random::below(longestPause_ - shortestPause_ + 1),
+                                   {this, &AnimationEnemy::playIdles});
+        } else {
+            const char* next = queue_.front();
+            queue_.pop_front();
+            playWhenFree(next);
+        }
+    }
+
+    Ref<Composition2D> raven_;
+    Ref<Composition2D> current_;
+    const Value names_;
+    const int shortestPause_;
+    const int longestPause_;
+    std::deque<const char*> queue_;
+    Timers::Id pause_ = 0;
+    bool final_ = false;
+};
+
+// ---- His words ----
+
+/// The speech bubble. It grows out of its origin, which lies at his beak.
+class TooltipEnemy final : public platform::Object {
+public:
+    explicit TooltipEnemy(Composition2D& bubble) : bubble_(&bubble) {
+        bubble.setVisible(false);
+        bubble.setScale(0);
+    }
+
+    /// New words take the place of those that are shown, and have their own time.
+    void show(const std::string& words, double milliseconds, const platform::Callback<>& then) {
+        bubble_->child<tarvex::Text2D>("txt").setText(words);
+        bubble_->setVisible(true);
+        Tween::killAllOf(bubble_.get());
+        Tween::to(bubble_.get(), growing, {{"scale", 1}}, platform::ease::backOut);
+        Timers::cancel(timer_);
+        timer_ = Timers::after(milliseconds, {this, [this, then] {
+                                                  hide();
+                                                  then();
+                                              }});
+    }
+
+private:
+    static constexpr double growing = 0.2;
+
+    void hide() {
+        Tween::to(bubble_.get(), growing, {{"scale", 0}}, platform::ease::cubicIn)
+            ->onComplete({this, [this] { bubble_->setVisible(false); }});
+    }
+
+    Ref<Composition2D> bubble_;
+    Timers::Id timer_ = 0;
+};
+
+// ---- When he does what ----
+
+EnemyController::EnemyController(Composition2D& raven, Composition2D& speech)
+    : raven_(&raven), tooltip_(platform::make<TooltipEnemy>(speech)) {
+    requestDataFile("animations", {this, &EnemyController::onConfig});
+}
+
+EnemyController::~EnemyController() = default;
+
+void EnemyController::dispose() {
+    if (animation_) animation_->dispose();
+    tooltip_->dispose();
+    Object::dispose();
+}
+
+void EnemyController::onConfig(const tarvex::Result& file) {
+    constexpr int bonusTip = 5;
+    const Value config = dataOfFile(file);
+    for (const Value& tip : config["idlesTooltips"].items()) {
+        tips_.push_back({.leftShots = tip["conditions"].integer("leftShots"),
+                         .accessLevel = tip["conditions"].integer("accessLevel"),
+                         .forBonusLevels = tip.integer("id") == bonusTip,
+                         .key = tip.text("tooltipKey"),
+                         .milliseconds = std::max(0.0, tip.number("delayShow"))});
+    }
+    firstIdleDelay_ = config["delayStartIdle"].number("time");
+    animation_ = platform::make<AnimationEnemy>(*raven_, config);
+    if (levelShown_) startWatching();
+}
+
+void EnemyController::onEnemyReady() {
+    levelShown_ = true;
+    if (animation_) startWatching();
+}
+
+void EnemyController::startWatching() {
+    Facade::instance().view.get<GameRoomMediator>()->game()->addListener(tarvex::EngineEvents::FIRE,
+                                                                        {this, &EnemyController::onShot});
+    firstIdle_ = Timers::after(firstIdleDelay_, {animation_.get(), &AnimationEnemy::playIdles});
+}
+
+void EnemyController::onShot() {
+    Facade& facade = Facade::instance();
+    const int shots = facade.view.get<GameRoomMediator>()->game()->ammo();
+    const int reached = facade.model.get<ProgressProxy>()->world().lastUnlockedLevel()->order();
+    const bool bonus = facade.model.get<CurrentLevelProxy>()->isBonus();
+    std::vector<const Tip*> fitting;
+    for (const Tip& tip : tips_) {
+        if ((tip.leftShots == -1 || tip.leftShots == shots) && tip.accessLevel <= reached &&
+            (bonus || !tip.forBonusLevels))
+            fitting.push_back(&tip);
+    }
+    if (!tipsEnabled_ || fitting.empty() || !animation_->playAnimationHelp()) return;
+
+    const Tip& tip = *fitting[static_cast<std::size_t>(Random::below(static_cast<int>(fitting.size())))];
+    Timers::cancel(std::exchange(firstIdle_, 0));
+    tooltip_->show(localized(tip.key), tip.milliseconds, {animation_.get(), &AnimationEnemy::playIdles});
+}
+
+void EnemyController::playSorrow() {
+    if (animation_) animation_->playAnimationSorrow();
+}
+
+void EnemyController::playHappy() {
+    if (animation_) animation_->playAnimationHappy();
+}
+
+void EnemyController::blockState() {
+    if (animation_) animation_->playAnimationBlock();
+}
+
+}  // namespace game
