@@ -10,6 +10,7 @@
 #include "game/controller/level/level_complete.h"
 #include "game/controller/level/start_level.h"
 #include "game/controller/quest_claims.h"
+#include "game/controller/level/tool_link.h"
 #include "game/controller/reload_game.h"
 #include "game/controller/server_sync.h"
 #include "game/controller/session.h"
@@ -131,6 +132,7 @@ const Registrations::Classes& Registrations::mediators() {
     static const Classes rows{
         &classOf<tarvex::WindowsManager>(),
         &classOf<UnitedGroupsMediator>(),
+        &classOf<LocalConnectionMediator>(),
         &classOf<OffersContentMediator>(),
     };
     return rows;

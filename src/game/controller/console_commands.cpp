@@ -4,6 +4,7 @@
 #include <string>
 
 #include "game/controller/level/level_vo.h"
+#include "game/controller/level/tool_link.h"
 #include "game/controller/progress_cheats.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
@@ -96,6 +97,10 @@ void simulateError() {
 
 // ---- The running level ----
 
+void testLevel(const std::string& alias) {
+    if (auto* link = Facade::instance().view.get<LocalConnectionMediator>()) link->startLevel(alias);
+}
+
 /// Null outside a level.
 GameRoomMediator* runningRoom() {
     auto* room = Facade::instance().view.get<GameRoomMediator>();
@@ -168,6 +173,7 @@ constexpr std::array commands{
     Command{"send", [](const std::string& name) { send(name); }},
     Command{"pw", [](const std::string&) { send(tarvex::WindowsCommands::PAUSE_WINDOWS); }},
     Command{"rw", [](const std::string&) { send(tarvex::WindowsCommands::RESUME_WINDOWS); }},
+    Command{"test", testLevel},
     Command{"throw", throwBubbles},
     Command{"gp", [](const std::string&) { logLevelGrid(); }},
     Command{"give", give},

@@ -19,17 +19,24 @@ using tarvex::Progress;
 
 namespace {
 
-void start(std::string_view alias, const Value& design, bool testMode, const Ref<Progress>& shown) {
+/// False when the level cannot be prepared; then nothing has changed.
+bool tryToStart(std::string_view alias, const Value& design, bool testMode, const Ref<Progress>& shown) {
     Facade& facade = Facade::instance();
     bool prepared = false;
     const auto preparing = Progress::get(platform::Callback<>::unowned([&prepared] { prepared = true; }));
     facade.send(GameNotifications::PREPARE_LEVEL,
                 make<PrepareLevelVO>(alias, PrepareLevelVO::Window::none, preparing, design));
-    if (!prepared) return facade.send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
+    if (!prepared) return false;
 
     const auto wish = make<StartLevelVO>(BoosterItems{}, shown);
     wish->testMode = testMode;
     facade.send(GameNotifications::START_LEVEL, wish);
+    return true;
+}
+
+void start(std::string_view alias, const Value& design, bool testMode, const Ref<Progress>& shown) {
+    if (!tryToStart(alias, design, testMode, shown))
+        Facade::instance().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
 }
 
 /// Absent, with a line in the log, when it is no JSON.
@@ -44,6 +51,8 @@ Value readDesign(const std::string& file) {
 }  // namespace
 
 void startFirstLevel(const Ref<Progress>& shown) { start("level_1", {}, false, shown); }
+
+bool startTestLevel(std::string_view alias, const Value& design) { return tryToStart(alias, design, true, {}); }
 
 std::string authorsLevel() { return platform::Device::launchParameter("level"); }
 
