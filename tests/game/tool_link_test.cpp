@@ -27,8 +27,8 @@ std::string message(const std::string& alias, const std::string& design) {
 }
 
 std::string designOf(const std::string& alias) {
-    return std::string(
-        platform::textOf(*platform::Files::read(platform::Files::contentFolder() / "levels" / (alias + ".json"))));
+    return std::string(platform::textOf(
+        *platform::Files::read(platform::Files::contentFolder() / "levels" / (alias + ".json"))));
 }
 
 /// It waits on a free port, and the game is told to call it.

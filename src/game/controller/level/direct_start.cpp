@@ -52,7 +52,9 @@ Value readDesign(const std::string& file) {
 
 void startFirstLevel(const Ref<Progress>& shown) { start("level_1", {}, false, shown); }
 
-bool startTestLevel(std::string_view alias, const Value& design) { return tryToStart(alias, design, true, {}); }
+bool startTestLevel(std::string_view alias, const Value& design) {
+    return tryToStart(alias, design, true, {});
+}
 
 std::string authorsLevel() { return platform::Device::launchParameter("level"); }
 

@@ -32,7 +32,8 @@ void LocalConnectionMediator::onRegister() {
     socket_ = platform::make<platform::LoopbackSocket>();
     socket_->onConnected = {this, [] { log::infoch(channel, "Socket connected"); }};
     socket_->onClosed = {this, [] { log::infoch(channel, "Socket closed"); }};
-    socket_->onError = {this, [](const std::string& cause) { log::infoch(channel, "Socket error: ", cause); }};
+    socket_->onError = {this,
+                        [](const std::string& cause) { log::infoch(channel, "Socket error: ", cause); }};
     socket_->onData = {this, &LocalConnectionMediator::onData};
 
     log::addSlashCommand("ss", {this, &LocalConnectionMediator::connect});

@@ -10,9 +10,9 @@
 
 namespace game {
 
-/// The link to a level designer's tool on this machine: each level that the tool sends starts at once, in test
-/// mode. A game that runs from a developer's folder calls the tool by itself, any other at the console's "ss".
-/// It never calls again unasked, and outlives a reload.
+/// The link to a level designer's tool on this machine: each level that the tool sends starts at once, in
+/// test mode. A game that runs from a developer's folder calls the tool by itself, any other at the console's
+/// "ss". It never calls again unasked, and outlives a reload.
 class LocalConnectionMediator final : public platform::Mediator {
 public:
     static constexpr std::uint16_t PORT = 5555;

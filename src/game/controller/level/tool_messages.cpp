@@ -31,7 +31,8 @@ bool ToolMessageReader::takeMessage(std::vector<ToolMessage>& found) {
     if (waiting_.size() < headerSize) return false;
     const std::uint32_t length = bigEndian(std::string_view(waiting_).substr(0, headerSize));
     if (length == 0 || length > LONGEST_ALIAS)
-        return drop("its alias would have " + std::to_string(static_cast<std::int32_t>(length)) + " bytes", found);
+        return drop("its alias would have " + std::to_string(static_cast<std::int32_t>(length)) + " bytes",
+                    found);
 
     const std::size_t start = headerSize + length;
     const std::size_t end = findEnd(start);

@@ -63,8 +63,6 @@ class BoostersAfterUpdateCommand final : public platform::Command {
 public:
     void execute(const platform::Notification&) override {
         auto& proxy = *model().get<BoostersProxy>();
-        if (auto* map = model().get<MapProxy>(); map && !proxy.newlyUnlocked_.empty())
-            map->initBoosterPresentation(proxy.newlyUnlocked_.front()->alias());
         const BoosterItems news = std::exchange(proxy.newlyUnlocked_, {});
         if (auto* map = model().get<MapProxy>(); map && !news.empty()) {
             map->initBoosterPresentation(news.front()->alias());  // it has room for one

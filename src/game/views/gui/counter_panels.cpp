@@ -101,7 +101,8 @@ void ScorePanel::fillGroove() {
 }
 
 void ScorePanel::showShots() {
-    layout_->child<Text2D>("shotsTxt").setText(std::to_string(std::max(0, counters_->ballsInCannon().current())));
+    layout_->child<Text2D>("shotsTxt")
+        .setText(std::to_string(std::max(0, counters_->ballsInCannon().current())));
 }
 
 void ScorePanel::onTouch(const platform::Event& event) {

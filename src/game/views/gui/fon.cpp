@@ -16,7 +16,8 @@ namespace game {
 using platform::make;
 using tarvex::LayersNotifications;
 
-FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready) : ready_(std::move(ready)), screen_(make<tarvex::Sprite2D>()) {}
+FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready)
+    : ready_(std::move(ready)), screen_(make<tarvex::Sprite2D>()) {}
 FonMediator::~FonMediator() = default;
 
 void FonMediator::onRegister() {

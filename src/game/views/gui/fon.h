@@ -8,7 +8,7 @@
 namespace platform {
 class Container;
 class DisplayObject;
-}
+}  // namespace platform
 
 namespace game {
 

@@ -87,7 +87,8 @@ void InGameGUI::buildPanels() {
     offer_ = make<OutOfBubblesOffer>(layout_->child<Composition2D>("outOfBubblesPopUp"));
     makeButton(layout_->child("btnExit"), {this, &InGameGUI::askToLeave});
     for (const Ref<BoosterItem>& booster : model().get<BoostersProxy>()->generateItemsList()) {
-        auto* board = layout_->getExemplarByName<Composition2D>("booster" + std::to_string(boosters_.size() + 1));
+        auto* board =
+            layout_->getExemplarByName<Composition2D>("booster" + std::to_string(boosters_.size() + 1));
         if (!board) break;
         boosters_.push_back(make<BoosterPanel>(*board, booster, *screen_));
     }
@@ -222,7 +223,8 @@ void InGameGUI::onHappyEnemy(const Notification& notification) {
     constexpr double gloating = 2000;
     raven_->playHappy();
     if (notification.type() == BigText::NONE) return;
-    platform::Timers::after(gloating, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
+    platform::Timers::after(gloating,
+                            {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }
 
 bool screens::levelIsOnScreen() { return platform::Facade::instance().view.has<InGameGUI>(); }

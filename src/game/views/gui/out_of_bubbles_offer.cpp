@@ -48,7 +48,9 @@ void OutOfBubblesOffer::refreshListeners() {
 }
 
 void OutOfBubblesOffer::onAmmo() {
-    const bool low = engine().ammo() <= proxy<CurrentLevelProxy>().alarmingNumber();
+    // The first purchase is made in the window, at a price of its own.
+    const bool low =
+        !ShopProxy::isFirstBuyFailend() && engine().ammo() <= proxy<CurrentLevelProxy>().alarmingNumber();
     engine().dispatch(low ? MechanicsEvents::ALARM_AMMO_START : MechanicsEvents::ALARM_AMMO_FINISH);
     if (!low) return close();
     if (!sold_ && engine().control()) open();
@@ -71,8 +73,9 @@ void OutOfBubblesOffer::open() {
     tintPower_ = 0;
     Tween::killAllOf(this);
     Tween::killAllOf(panel_.get());
-    Tween::to(panel_.get(), seconds, {{"x", shownX_}}, ease::cubicOut)
-        ->onComplete({this, [this] { pulse(pulses); }});
+    Tween::to(panel_.get(), seconds, {{"x", shownX_}}, ease::cubicOut)->onComplete({this, [this] {
+                                                                                        pulse(pulses);
+                                                                                    }});
 }
 
 void OutOfBubblesOffer::showWare() {
@@ -98,7 +101,9 @@ void OutOfBubblesOffer::pulse(int times) {
     constexpr double reddest = 0.5;
     if (times == 0) return panel_->setFilter(nullptr);
     tintTo(reddest, ease::cubicIn,
-           {this, [this, times] { tintTo(0, ease::cubicOut, {this, [this, times] { pulse(times - 1); }}); }});
+           {this, [this, times] {
+                tintTo(0, ease::cubicOut, {this, [this, times] { pulse(times - 1); }});
+            }});
 }
 
 void OutOfBubblesOffer::tintTo(double power, platform::Ease curve, const platform::Callback<>& then) {
@@ -119,8 +124,10 @@ void OutOfBubblesOffer::close() {
     if (!std::exchange(open_, false)) return;
     panel_->setTouchable(false);
     Tween::killAllOf(panel_.get());
-    Tween::to(panel_.get(), seconds, {{"x", hiddenX_}}, ease::cubicIn)
-        ->onComplete({this, [this] { panel_->setVisible(false); }});
+    Tween::to(panel_.get(), seconds, {{"x", hiddenX_}}, ease::cubicIn)->onComplete({this, [this] {
+                                                                                        panel_->setVisible(
+                                                                                            false);
+                                                                                    }});
 }
 
 // ---- Buying ----

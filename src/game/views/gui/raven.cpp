@@ -169,7 +169,7 @@ void EnemyController::onEnemyReady() {
 
 void EnemyController::startWatching() {
     Facade::instance().view.get<GameRoomMediator>()->game()->addListener(tarvex::EngineEvents::FIRE,
-                                                                        {this, &EnemyController::onShot});
+                                                                         {this, &EnemyController::onShot});
     firstIdle_ = Timers::after(firstIdleDelay_, {animation_.get(), &AnimationEnemy::playIdles});
 }
 
