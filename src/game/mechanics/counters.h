@@ -49,6 +49,9 @@ public:
     /// "Turtle_Bubble" or "Frog_Bubble" while that ball waits in the sling; else empty.
     const std::string& activeBulletBooster() const { return bulletBooster; }
 
+    /// False for one that came with bought shots.
+    bool bulletBoosterFromStock = false;
+
     std::string mode{NO_MODE};  // "classic", "wheel", "save" or "hit"
     int goal = 0;               // of `goalProgress`
     int shots = 0;              // without those of the final fountain

@@ -330,9 +330,10 @@ void GameRoomMediator::onAddBubble(const Notification& notification) {
             "Тело оповещения \"addBubbleInCannonCommand\" должно быть объектом AddBubbleInCannonVO");
     }
     if (!active_) return;
-    // One that came with bought shots is an ordinary ball of the queue: no button takes it back.
-    if (const std::string_view alias = aliasOf(wish->type); !alias.empty() && wish->inventory)
+    if (const std::string_view alias = aliasOf(wish->type); !alias.empty()) {
         proxy_->bulletBooster = alias;
+        proxy_->bulletBoosterFromStock = wish->inventory;
+    }
     Entity* ball = game_->addBubble(wish->type, wish->color);
     if (ball && wish->inventory) ball->retrieve<FromInventoryComponent>();
     proxy_->ballsInCannon().set(game_->ammo());

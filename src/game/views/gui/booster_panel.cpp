@@ -26,6 +26,12 @@ namespace {
 
 const GameRoomMediator& room() { return *Facade::instance().view.get<GameRoomMediator>(); }
 
+/// Empty for none. One that came with bought shots is paid for, so no button takes it back.
+std::string_view armedBooster() {
+    const GameRoomProxy& level = room().proxy();
+    return level.bulletBoosterFromStock ? std::string_view(level.activeBulletBooster()) : "";
+}
+
 /// The ball that a shot booster puts into the sling.
 std::optional<int> ballOf(const BoosterItem& booster) {
     if (booster.alias() == BoosterAlias::FROG) return BubbleType::FROG;
@@ -56,7 +62,7 @@ void BoosterPanel::dispose() {
     Object::dispose();
 }
 
-bool BoosterPanel::isArmed() const { return room().proxy().activeBulletBooster() == item_->alias(); }
+bool BoosterPanel::isArmed() const { return armedBooster() == item_->alias(); }
 bool BoosterPanel::isFree() const { return room().unlimBoosterName() == item_->alias(); }
 
 // ---- What it shows ----
@@ -126,7 +132,7 @@ void BoosterPanel::use() {
     Facade& facade = Facade::instance();
     if (const auto ball = ballOf(*item_)) {
         const bool takenBack = isArmed();
-        if (!room().proxy().activeBulletBooster().empty()) facade.send(Names::REMOVE_BUBBLE);
+        if (!armedBooster().empty()) facade.send(Names::REMOVE_BUBBLE);
         if (!takenBack) facade.send(Names::ADD_BUBBLE, make<AddBubbleVO>(*ball, "undefined"));
     } else if (item_->alias() == BoosterAlias::PANDA) {
         startSwap();

@@ -197,9 +197,9 @@ void InGameGUI::showNewBoosters() {
 void InGameGUI::showBigText(const Notification& notification) {
     constexpr int fps = 40;
     auto* texts = layout_->getExemplarByName<Composition2D>("textsBig");
-    if (!texts) return send(Names::EXCLAMATION_COMPLETE);
     const std::string name = notification.value().asText();
     if (name.empty()) return;
+    if (!texts || !texts->hasLabel(name)) return send(Names::EXCLAMATION_COMPLETE);  // the level waits for it
     if (name == BigText::YOU_DID_IT) vine_->startThrowing();
     if (name == BigText::LEVEL_COMPLETE) vine_->throwingComplete();
 
