@@ -398,6 +398,7 @@ TEST_CASE("a level may be begun anew or reloaded at any moment, and nothing of i
         };
     }
     const auto leaveOften = [&] {
+        platform::Random::seed(1);  // or the second round may be the first to need some sound
         for (const int frames : {0, 1, 7, 90}) {
             waitForFirstShot(player);
             player.facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);

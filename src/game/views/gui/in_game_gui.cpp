@@ -199,13 +199,13 @@ void InGameGUI::showBigText(const Notification& notification) {
     auto* texts = layout_->getExemplarByName<Composition2D>("textsBig");
     const std::string name = notification.value().asText();
     if (name.empty()) return;
-    if (!texts || !texts->hasLabel(name)) return send(Names::EXCLAMATION_COMPLETE);  // the level waits for it
+    if (exclamation_) exclamation_->stop();
+    if (!texts || !texts->hasLabel(name)) return onBigTextOver();  // the level waits for it
     if (name == BigText::YOU_DID_IT) vine_->startThrowing();
     if (name == BigText::LEVEL_COMPLETE) vine_->throwingComplete();
 
     const bool russian = model().get<tarvex::LocalizationProxy>()->language() == "ru";
     Composition2D& moment = shownAt(shownAt(*texts, name), russian ? "ru" : "en");
-    if (exclamation_) exclamation_->stop();
     exclamation_ = &moment;
     texts->setVisible(true);
     moment.child<tarvex::Text2D>("word").setText(localized("moment_" + name));
@@ -215,7 +215,7 @@ void InGameGUI::showBigText(const Notification& notification) {
 }
 
 void InGameGUI::onBigTextOver() {
-    layout_->child("textsBig").setVisible(false);
+    if (auto* texts = layout_->getExemplarByName("textsBig")) texts->setVisible(false);
     send(Names::EXCLAMATION_COMPLETE);
 }
 

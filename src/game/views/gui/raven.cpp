@@ -66,7 +66,7 @@ private:
     bool start(const char* mood, const platform::Callback<>& then) {
         const std::string name = names_.text(mood);
         if (final_ || !raven_->hasLabel(name)) return false;
-        Timers::cancel(std::exchange(pause_, 0));
+        Tween::killAllOf(this);
         if (current_) current_->stop();
         raven_->gotoLabel(name);
         current_ = &raven_->child<Composition2D>(name);
@@ -78,8 +78,9 @@ private:
     void onComplete() {
         current_ = nullptr;
         if (queue_.empty()) {
-            pause_ = Timers::after(shortestPause_ + Random::below(longestPause_ - shortestPause_ + 1),
-                                   {this, &AnimationEnemy::playIdles});
+            // No timer: he must stand still with all else when the screen dozes.
+            const int pause = shortestPause_ + Random::below(longestPause_ - shortestPause_ + 1);
+            Tween::wait(this, pause / 1000.0)->onComplete({this, &AnimationEnemy::playIdles});
         } else {
             const char* next = queue_.front();
             queue_.pop_front();
@@ -93,7 +94,6 @@ private:
     const int shortestPause_;
     const int longestPause_;
     std::deque<const char*> queue_;
-    Timers::Id pause_ = 0;
     bool final_ = false;
 };
 
