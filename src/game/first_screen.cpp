@@ -14,6 +14,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
 #include "game/views/widgets/product_icon.h"
+#include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "tarvex/utils/log.h"
 
@@ -64,6 +65,7 @@ void greetOnBirthday() {
 void queueStartUpWindows() {
     thankForConnecting();
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
+    DailyBonusMediator::openIfOffered();
     greetOnBirthday();
     screens::announceMaintenance();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);

@@ -26,7 +26,9 @@
 #include "game/dataBase/chicks/chicks.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/dailyBonus/daily_bonus.h"
 #include "game/dataBase/discount/discount.h"
+#include "game/dataBase/fortune/fortune.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/gates/episodes.h"
@@ -46,6 +48,7 @@
 #include "game/dataBase/quests/global_quest.h"
 #include "game/dataBase/rewards/rewards.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/dataBase/tucan/tucan.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/game_notifications.h"
@@ -112,6 +115,9 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<MetaGameProxy>(),              // the repairs
         anew<ChicksProxy>(),                // caged chicks, and the pack of feathers
         anew<ChestProxy>(),                 // the chests of the episodes
+        anew<DailyBonusProxy>(),            // a gift a day
+        anew<TucanProxy>(),                 // the toucans' gifts
+        anew<FortuneProxy>(),               // the wheel of fortune
         anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
         anew<RemarketingProxy>(),           // banners of other games

@@ -10,6 +10,7 @@
 #include "game/controller/preloader.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "platform/app/codec.h"
 #include "platform/app/timers.h"
 #include "platform/scene/text.h"
@@ -182,7 +183,8 @@ GameScreen::Window windowWanted() {
 
 }  // namespace
 
-Player::Player(const Saved& saved, Where where) : GameScreen(windowWanted()), expected_(saved.errors) {
+Player::Player(const Saved& saved, Where where)
+    : GameScreen(windowWanted()), expected_(saved.errors), dailyBonus_(saved.dailyBonus) {
     surroundings_.logListener = tarvex::log::Listener::unowned([this](const std::vector<std::string>* parts) {
         if (parts) onLogLine(*parts);
     });
@@ -220,6 +222,7 @@ void Player::play(Where where) {
     waitUntil([&] { return !starting() || offersPlay(); }, 60, where);
     if (starting()) tap("btnPlay", where);
     if (!stepUntil([&] { return !starting(); }, 60)) giveUp("the first screen does not come", where);
+    if (!dailyBonus_) facade.view.del<game::DailyBonusMediator>();
 }
 
 // His fingers

@@ -31,6 +31,8 @@ struct Saved {
     bool online = false;
     /// Online, and logged in with the birds.
     bool connected = false;
+    /// False: the window of the daily bonus goes unseen at every start, and the bonus is not taken.
+    bool dailyBonus = false;
     /// Whatever else is so before the start: `[](test::Outside& outside) { outside.fault("auth", "garbage");
     /// }`
     std::function<void(test::Outside&)> around{};
@@ -136,6 +138,7 @@ private:
     };
 
     std::vector<std::string> expected_;
+    bool dailyBonus_;
     std::string unexpected_;
     std::string log_;
     Surroundings surroundings_;

@@ -8,6 +8,7 @@
 #include "game/httpProtocol/requests/chests.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/httpProtocol/requests/gates.h"
+#include "game/httpProtocol/requests/gifts.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
@@ -81,6 +82,9 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestViralQuestDoneOffline>(RequestViralQuestDone::NAME),
 
         // Gifts and events
+        row<RequestDailyOffline>(RequestDailyBonus::NAME),
+        row<RequestFortuneOffline>(RequestFortune::NAME),
+        row<RequestTucanRewardGetOffline>(RequestTucanRewardGet::NAME),
 
         // The tutorial and the settings
         row<RequestTutorialStepOffline>(RequestSaveTutorialStep::NAME),

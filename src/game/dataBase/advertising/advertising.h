@@ -40,6 +40,8 @@ public:
     /// view is spent, the analytics are told, and `onReward` grants the reward. Otherwise nothing happens, so
     /// the caller locks nothing meanwhile. Offline the player is told so.
     void startShowVideo(std::string_view placementName, platform::Callback<> onReward);
+    /// From the wish for a video until it has ended or failed.
+    bool isShowing() const { return video_.showing; }
 
     const std::vector<AdvDataVO>& defaultAdv() const { return defaultAdv_; }
     /// Null when the settings name none.

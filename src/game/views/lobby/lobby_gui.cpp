@@ -8,6 +8,7 @@
 #include "game/game_notifications.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/sounds/sounds.h"
+#include "game/views/lobby/fortune_button.h"
 #include "game/views/lobby/indicators.h"
 #include "game/views/lobby/shop_buttons.h"
 #include "game/views/lobby/travel_buttons.h"
@@ -32,6 +33,7 @@ void LobbyGUI::addPieces() {
     add<WorldButton>();
     add<MoonButton>();
     add<MoonScrollButtons>();
+    add<FortuneButton>();
     add<DiscountBadge>();
     add<OfferIcons>();
 }

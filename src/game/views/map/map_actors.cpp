@@ -9,7 +9,6 @@ using tarvex::Composition2D;
 
 MapActors::MapActors(Composition2D& map) : map_(&map) {
     for (Composition2D* ruin : named("meta_")) ruin->child("sign").setVisible(false);
-    map.child("tucan.textPanel").setVisible(false);
     writeTexts();
 }
 

@@ -1,4 +1,5 @@
 #include "game/views/map/map_screen.h"
+#include "game/views/map/map_toucan.h"
 #include "game/views/windows/discount/discount_window.h"
 
 #include <utility>
@@ -93,6 +94,8 @@ void MapMediator::build() {
     placeTravellers();
     buildTreasures();
     actors_ = make<MapActors>(*map_);
+    if (auto* toucan = map_->getExemplarByName<tarvex::Composition2D>("tucan"))
+        toucan_ = make<MapToucan>(*toucan, episode_->alias());
     onHeroMove();
 
     if (state().activeLevel() != lastUnlockedLevel().order()) {
@@ -301,6 +304,7 @@ void MapMediator::dispose() {
     chest_.reset();
     bonusLevel_.reset();
     actors_.reset();
+    toucan_.reset();
     tarvex::Render::clearUnion(Unions::MAP_TEXTURES_UNION);
     WorldScreen::dispose();
 }

@@ -17,6 +17,7 @@ class EpisodeData;
 class FeathersReceiveTween;
 class LevelData;
 class MapActors;
+class MapToucan;
 class MapProxy;
 
 /// What stands for one level on the map; either may be missing.
@@ -87,6 +88,7 @@ private:
     platform::Ref<ChestController> chest_;
     platform::Ref<BonusLevelSpot> bonusLevel_;
     platform::Ref<MapActors> actors_;
+    platform::Ref<MapToucan> toucan_;
     platform::Ref<FeathersReceiveTween> feathers_;
 };
 

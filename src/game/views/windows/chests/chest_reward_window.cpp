@@ -1,5 +1,6 @@
 #include "game/views/windows/chests/chest_reward_window.h"
 
+#include "game/analytics/reward_totals.h"
 #include "game/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/chests/chests.h"
@@ -14,21 +15,6 @@ using platform::make;
 using platform::Value;
 
 namespace {
-
-/// The analytics service is told the totals of the answer, not what was added.
-Products totalsOf(const Value& answer) {
-    Products totals;
-    const Value& wallet = answer["playerData"];
-    if (wallet.integer("coins") > 0) totals.push_back(make<CoinsProduct>(wallet.integer("coins")));
-    if (wallet.integer("chicks") > 0) totals.push_back(make<ChicksProduct>(wallet.integer("chicks")));
-    if (wallet.integer("feathers") > 0) totals.push_back(make<FeathersProduct>(wallet.integer("feathers")));
-    for (const auto& [alias, booster] : answer["boosters"].fields())
-        totals.push_back(make<ItemProduct>(booster.integer("count"), alias));
-    if (answer.has("lives"))
-        totals.push_back(make<InfinityLifeProduct>(answer["lives"].integer("unlimit_life")));
-    if (answer.has("fortuna")) totals.push_back(make<FortuneProduct>(answer["fortuna"].integer("spins")));
-    return totals;
-}
 
 class ChestRewardButtonsCommand final : public WindowButtons<ChestRewardMediator> {
     void pressed(const std::string& button) override {

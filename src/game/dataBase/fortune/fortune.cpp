@@ -1,0 +1,95 @@
+#include "game/dataBase/fortune/fortune.h"
+
+#include <algorithm>
+
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/quest.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/local_state.h"
+#include "game/httpProtocol/requests/gifts.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+struct UpdateFortuneDataCommand final : UpdateCommand<FortuneProxy> {};
+
+class RequestFortuneSpinCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override {
+        spin_ = notification.body<RequestFortuneSpinVO>();
+        if (!spin_) throw platform::ThrowError("Body argument must be RequestFortuneSpinVO object.");
+        Value data = Value::object();
+        if (spin_->dsAdv) data.set(LocalState::ADV_MARKER, true);
+        sendRequest<RequestFortune>({.data = data,
+                                     .onAnswer = {this, &RequestFortuneSpinCommand::onAnswer},
+                                     .onFailure = {this, &RequestFortuneSpinCommand::refuse}});
+    }
+
+private:
+    void onAnswer(const Value& answer) {
+        if (!answer.isObject()) return refuse();
+        Quest::add("spin_fortuna");
+        transferData(answer, RequestFortune::NAME, {this, &RequestFortuneSpinCommand::onTransferred});
+    }
+
+    void onTransferred() {
+        if (spin_->dsProgress) spin_->dsProgress->finishProcess();
+        complete();
+    }
+
+    void refuse() {
+        if (spin_->dsProgress) spin_->dsProgress->fail("The spin was refused.");
+        complete();
+    }
+
+    platform::Ref<RequestFortuneSpinVO> spin_;
+};
+
+}  // namespace
+
+void FortuneProxy::onRegister() {
+    onTransfer<UpdateFortuneDataCommand>();
+    on<RequestFortuneSpinCommand>(GameNotifications::FORTUNE_SPIN);
+}
+
+void FortuneProxy::updateData(const Value& data) {
+    const Value& wheel = data["fortuna"];
+    if (wheel.has("slots")) readSlots(wheel["slots"]);
+    readKey(wheel, "spin_cost", spinCost_);
+    readKey(wheel, "after_level", afterLevel_);
+    readCount(wheel, "spins", freeSpins_);
+    readKey(wheel, "rolled", rolled_);
+}
+
+void FortuneProxy::readSlots(const Value& slots) {
+    slots_.clear();
+    if (std::ssize(slots.items()) != SLOTS_COUNT)
+        return tarvex::log::warning("The wheel of fortune stays off: it needs eight slots.");
+    for (const Value& entry : slots.items()) {
+        FortuneSlot slot{static_cast<int>(slots_.size()),
+                         {},
+                         readRewards(entry["rewards"]),
+                         entry.flag("jackpot"),
+                         entry.text("sign")};
+        readKey(entry, "num", slot.alias);
+        slots_.push_back(std::move(slot));
+    }
+}
+
+bool FortuneProxy::isEnable() const {
+    const auto* progress = platform::Facade::instance().model.get<ProgressProxy>();
+    if (slots_.empty() || !progress || !progress->isInitialized()) return false;
+    const LevelData* key = progress->world().getLevelByAlias(afterLevel_);
+    return key && key->order() < progress->world().lastUnlockedLevel()->order();
+}
+
+const FortuneSlot* FortuneProxy::getSlotByAlias(std::string_view alias) const {
+    const auto found = std::ranges::find(slots_, alias, &FortuneSlot::alias);
+    return found == slots_.end() ? nullptr : &*found;
+}
+
+}  // namespace game

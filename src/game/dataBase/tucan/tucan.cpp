@@ -1,0 +1,48 @@
+#include "game/dataBase/tucan/tucan.h"
+
+#include <algorithm>
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+struct UpdateTucanDataCommand final : UpdateCommand<TucanProxy> {
+    std::string wrongBodyMessage() const override {
+        return "Тело оповещения UpdateTucanDataCommand должно быть объектом UpdateDataVO.";
+    }
+};
+
+TucanData readTucan(const Value& entry) {
+    return {entry.text("episodeAlias"), entry.text("alias"), entry.integer("visibility"),
+            readRewards(entry["rewards"])};
+}
+
+}  // namespace
+
+void TucanProxy::onRegister() { onTransfer<UpdateTucanDataCommand>(); }
+
+void TucanProxy::updateData(const Value& data) {
+    if (const Value& levels = data["tucan"]["levels"]; levels.isList()) {
+        tucans_.clear();
+        for (const Value& entry : levels.items()) tucans_.push_back(readTucan(entry));
+    }
+    if (const Value& opened = data["tucans"]; opened.isList()) {
+        opened_.clear();
+        for (const Value& alias : opened.items()) opened_.push_back(alias.asText());
+    }
+}
+
+const TucanData* TucanProxy::tucanOf(std::string_view aliasEpisode) const {
+    const auto found = std::find_if(tucans_.rbegin(), tucans_.rend(), [&](const TucanData& tucan) {
+        return tucan.aliasEpisode == aliasEpisode && tucan.visibility == 1;
+    });
+    return found == tucans_.rend() ? nullptr : &*found;
+}
+
+bool TucanProxy::isOpened(std::string_view levelAlias) const {
+    return std::ranges::find(opened_, levelAlias) != opened_.end();
+}
+
+}  // namespace game

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/httpProtocol/request.h"
+
+// The daily bonus, the wheel of fortune and the toucans. The device answers all three.
+
+namespace game {
+
+/// Takes the bonus that the last login has offered.
+struct RequestDailyBonus final : HTTPRequestBase {
+    static constexpr std::string_view NAME = "daily";
+
+    RequestDailyBonus() : HTTPRequestBase(NAME) {}
+    platform::Value packing(const platform::Value& data) const override;
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// Pays it, once; the next push tells the server. Without a bonus to take the answer is empty.
+class RequestDailyOffline final : public OfflineRequestBase {
+    platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
+};
+
+/// One spin; {"Adv": true} when a video has paid for it.
+struct RequestFortune final : HTTPRequestBase {
+    static constexpr std::string_view NAME = "fortune";
+
+    RequestFortune() : HTTPRequestBase(NAME) {}
+    platform::Value packing(const platform::Value& data) const override;
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// Takes a free spin or the price, draws a slot by the rates, and pays what it holds.
+class RequestFortuneOffline final : public OfflineRequestBase {
+    platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
+};
+
+/// Takes the gift of a toucan: {"alias": the level that opens it}.
+struct RequestTucanRewardGet final : HTTPRequestBase {
+    static constexpr std::string_view NAME = "tucanRewardGet";
+
+    RequestTucanRewardGet() : HTTPRequestBase(NAME) {}
+    platform::Value packing(const platform::Value& data) const override;
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// Pays it, once. For a toucan that is unknown or has flown the answer is empty.
+class RequestTucanRewardGetOffline final : public OfflineRequestBase {
+    platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
+};
+
+}  // namespace game

@@ -1,0 +1,99 @@
+#include "game/views/map/map_toucan.h"
+
+#include <algorithm>
+
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tucan/tucan.h"
+#include "game/views/windows/tucan/tucan_reward_window.h"
+#include "game/views/world/gestures.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::Timers;
+using platform::Tween;
+using tarvex::Composition2D;
+
+namespace {
+
+constexpr double clipFps = 24;
+constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
+/// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that.
+constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56;
+
+TucanProxy& tucans() { return *Facade::instance().model.get<TucanProxy>(); }
+
+}  // namespace
+
+MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias)
+    : toucan_(&toucan), episodeAlias_(std::move(episodeAlias)) {
+    const TucanData* data = tucans().tucanOf(episodeAlias_);
+    const LevelData* level =
+        data ? Facade::instance().model.get<ProgressProxy>()->getLevelByAlias(data->levelNeed) : nullptr;
+    toucan.setVisible(level && !tucans().isOpened(level->alias()));
+    if (!toucan.visible()) return;
+
+    levelAlias_ = level->alias();
+    levelOrder_ = level->order();
+    awake_ = level->isPassed();
+    clip("textPanel").setVisible(false);
+    clip("mcTucan").gotoLabel(awake_ ? "open" : "close");
+    clip("mcTucan.tucan_box").setFps(clipFps);
+    clip("mcTucan.tucan_box").play();
+    toucan.addComponent<TapComponent>(platform::Callback<>{this, &MapToucan::onTap});
+    Facade::instance().addListener(GameNotifications::TUCAN_REWARD_GOT, {this, &MapToucan::jumpUp});
+    stir();
+}
+
+Composition2D& MapToucan::clip(std::string_view path) const { return toucan_->child<Composition2D>(path); }
+
+void MapToucan::stir() {
+    Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
+    hop.setFps(clipFps);
+    hop.goTo(0);
+    hop.playToEnd();
+    if (awake_) say(localized("tucan_tooltip_open"), callMs);
+    Timers::cancel(nextStir_);
+    nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
+}
+
+void MapToucan::onTap() {
+    if (awake_) return openWindow<TucanRewardMediator>(episodeAlias_);
+    stir();
+    say(localized("tucan_tooltip_close", {levelOrder_}), hintMs);
+}
+
+void MapToucan::say(std::string words, double forMs) {
+    Composition2D& panel = clip("textPanel");
+    panel.child<tarvex::Text2D>("txt").setText(std::move(words));
+    const double x = toucan_->localToGlobal({}).x;
+    panel.setX(std::clamp(std::clamp(x, leftmostWords, rightmostWords) - x, -longestShift, longestShift));
+    panel.setVisible(true);
+    Timers::cancel(fallingSilent_);
+    fallingSilent_ = Timers::after(forMs, {this, [this] { clip("textPanel").setVisible(false); }});
+}
+
+void MapToucan::jumpUp() {
+    if (tucans().isOpened(levelAlias_)) return;
+    tucans().saveOpenedTucansClient(levelAlias_);
+    Timers::cancel(nextStir_);
+    toucan_->setTouchable(false);
+    clip("textPanel").setVisible(false);
+    clip("mcTucan").gotoLabel("fly");
+    Composition2D& bird = clip("mcTucan.tucan_fly");
+    bird.setFps(clipFps);
+    bird.addFrameListener("fly", Composition2D::LabelListener{this, &MapToucan::flyOff});
+    bird.play();
+}
+
+void MapToucan::flyOff() {
+    Composition2D& bird = clip("mcTucan.tucan_fly");
+    bird.removeFrameListener("fly", Composition2D::LabelListener{this, &MapToucan::flyOff});
+    bird.playLabel("fly");
+    Tween::to(&bird, 15, {{"x", -1000}, {"y", -300}}, platform::ease::linear)
+        ->onComplete({this, [this] { toucan_->setVisible(false); }});
+    Tween::to(&clip("mcTucan.tucan_box"), 8, {{"alpha", 0}});
+}
+
+}  // namespace game

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "platform/app/timers.h"
+#include "tarvex/framework/render/compositions/composition.h"
+
+namespace game {
+
+/// The toucan of a map. He dozes until his level is won, then calls the player, and flies off without his
+/// parcel. On a map that has none, or whose gift is taken, he is hidden.
+class MapToucan final : public platform::Object {
+public:
+    MapToucan(tarvex::Composition2D& toucan, std::string episodeAlias);
+
+private:
+    /// A hop, and awake also a word; then again after a rest.
+    void stir();
+    void onTap();
+    void say(std::string words, double forMs);
+    void jumpUp();
+    void flyOff();
+    tarvex::Composition2D& clip(std::string_view path) const;
+
+    platform::Ref<tarvex::Composition2D> toucan_;
+    std::string episodeAlias_;
+    std::string levelAlias_;
+    int levelOrder_ = 0;
+    bool awake_ = false;
+    platform::Timers::Id nextStir_ = 0;
+    platform::Timers::Id fallingSilent_ = 0;
+};
+
+}  // namespace game

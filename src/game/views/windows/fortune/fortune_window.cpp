@@ -1,0 +1,169 @@
+#include "game/views/windows/fortune/fortune_window.h"
+
+#include "game/analytics/buy_info.h"
+#include "game/analytics/track_event.h"
+#include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/fortune/fortune.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/screens.h"
+#include "game/services/advertising_manager.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/product_icon.h"
+#include "game/views/windows/fortune/fortune_wheel.h"
+#include "game/views/windows/rewards/reward_windows.h"
+#include "platform/core/clock.h"
+#include "tarvex/framework/audio/audio.h"
+
+namespace game {
+
+using platform::make;
+
+namespace {
+
+constexpr std::string_view severalPrizes = "kits/prizes.kit/kit$great$gift";
+constexpr int sayingsCount = 3;
+
+FortuneProxy& fortune() { return *platform::Facade::instance().model.get<FortuneProxy>(); }
+
+/// Russian has three forms: for 1, 21, 31 …; for 2 to 4, 22 to 24 …; and for the rest.
+int pluralForm(int count) {
+    const int last = count % 10;
+    if ((count >= 5 && count <= 20) || last == 0 || last >= 5) return 3;
+    return last == 1 ? 1 : 2;
+}
+
+std::string inWords(const IProduct& good) {
+    const int form = pluralForm(good.count());
+    const auto name = [&](const std::string& kind) {
+        return localized("product_" + kind + '_' + std::to_string(form));
+    };
+    const std::string number = form == 1 ? "" : std::to_string(good.count()) + ' ';
+    if (good.is<CoinsProduct>() || good.is<FortuneProduct>()) return number + name(good.type());
+    if (good.is<ItemProduct>()) return number + name(good.alias());
+    if (good.is<InfinityLifeProduct>())
+        return localized("product_infinityLife_prefix", {good.count()}) + ' ' + name(good.type());
+    return {};
+}
+
+class FortuneTextUpdateCommand final : public WindowTexts<FortuneMediator> {
+    void write(FortuneMediator& window) override {
+        window.setText(
+            "text", localized("window_fortune_say_" + std::to_string(platform::Random::below(sayingsCount))));
+    }
+};
+
+class FortuneButtonsCommand final : public WindowButtons<FortuneMediator> {
+    void pressed(const std::string& button) override {
+        if (window().iProcessing()) return;
+        if (button == "btnClose") return closeWindow();
+        if (button == "btnRoll") return window().spinForCoins();
+        if (button == "btnAd") window().spinForVideo();
+    }
+};
+
+}  // namespace
+
+std::string rewardsInWords(const Products& rewards) {
+    std::vector<std::string> named;
+    for (const auto& good : rewards) {
+        if (std::string words = inWords(*good); !words.empty()) named.push_back(std::move(words));
+    }
+    std::string list;
+    for (std::size_t i = 0; i < named.size(); ++i) {
+        if (i > 0) list += i + 1 < named.size() ? ", " : ' ' + localized("product_connector") + ' ';
+        list += named[i];
+    }
+    return list;
+}
+
+FortuneMediator::FortuneMediator()
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
+                 commands<FortuneButtonsCommand, FortuneTextUpdateCommand>()) {
+    backdrop = Backdrop::whenOpen;
+}
+
+FortuneMediator::~FortuneMediator() = default;
+
+void FortuneMediator::fill() {
+    wheel_ = make<FortuneWheel>(part("rollAll"), fortune().generateSlotsList());
+    setBirdCheering(false);
+    updateContent();
+}
+
+void FortuneMediator::opened() {
+    if (ConnectionObserver::isOnline()) return;
+    closeThen({this, [] { screens::openNoInternet(); }});
+}
+
+void FortuneMediator::updateContent() {
+    const bool free = fortune().spinCost() == 0;
+    const bool byVideo = !free && OfflineProxy::get().checkActiveByAlias(AdvType::FORTUNE);
+    setVisible("rollAll.midlRoll.btnAd", byVideo);
+    setVisible("rollAll.midlRoll.btnRoll", !byVideo);
+    setVisible("rollAll.midlRoll.btnRoll.free", free);
+    setVisible("rollAll.midlRoll.btnRoll.paid", !free);
+    setText("rollAll.midlRoll.btnRoll.paid.txtPrice", Filling(fortune().spinCost()).text);
+}
+
+void FortuneMediator::setBirdCheering(bool cheering) {
+    setVisible("kessu.idle", !cheering);
+    setVisible("kessu.cheer", cheering);
+}
+
+bool FortuneMediator::iProcessing() const {
+    return wheel_->isTurning() || model().get<AdvertisingProxy>()->isShowing();
+}
+
+void FortuneMediator::backdropTouched() {
+    if (!iProcessing()) close();
+}
+
+void FortuneMediator::spinForCoins() {
+    const double cost = fortune().spinCost();
+    if (model().get<PlayerProxy>()->coins() < cost) return screens::openBank();
+    if (!twistTheWheel(false)) return;
+    const FortuneSlot& slot = *fortune().lastTarget();
+    const auto purchase = BuyInfo::forCoins(cost, "wheel" + slot.alias, slot.rewards);
+    purchase->expandInfo(BuyInfo::ID, slot.alias);
+    sendAnalytics(TrackEvent::BUY, purchase);
+}
+
+void FortuneMediator::spinForVideo() {
+    model().get<AdvertisingProxy>()->startShowVideo(AdvertisingManager::FORTUNE,
+                                                    {this, [this] { twistTheWheel(true); }});
+}
+
+bool FortuneMediator::twistTheWheel(bool paidByVideo) {
+    if (!fortune().isEnable()) return false;
+    // The device draws, so the answer is there before the sending returns.
+    const auto drawn = make<tarvex::Progress>();
+    drawn->addReadyListener({this, [this] {
+                                 if (const FortuneSlot* slot = fortune().lastTarget())
+                                     wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
+                             }});
+    send(GameNotifications::FORTUNE_SPIN, make<RequestFortuneSpinVO>(drawn, paidByVideo));
+    setBirdCheering(wheel_->isTurning());
+    return wheel_->isTurning();
+}
+
+void FortuneMediator::showPrize() {
+    setBirdCheering(false);
+    updateContent();
+    send(GameNotifications::DATA_UPDATED);
+    const Products& won = fortune().lastTarget()->rewards;
+    if (won.empty()) return;
+    tarvex::Audio::play(Sounds::SOUND_BOOSTER_CLICKACTIVE, false, tarvex::AudioGroup::SOUND);
+    openWindow<GoodJobMediator>(
+        won.size() == 1 ? ProductIcon::getIconLink(won.front().get()) : std::string(severalPrizes),
+        localized("window_fortune_reward", {rewardsInWords(won)}));
+}
+
+void FortuneMediator::dispose() {
+    if (wheel_) wheel_->dispose();
+    wheel_.reset();
+    GameWindow::dispose();
+}
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#include "game/views/windows/tucan/tucan_reward_window.h"
+
+#include "game/analytics/reward_totals.h"
+#include "game/analytics/track_event.h"
+#include "game/dataBase/ask.h"
+#include "game/dataBase/tucan/tucan.h"
+#include "game/httpProtocol/requests/gifts.h"
+#include "game/views/widgets/reward_row.h"
+
+namespace game {
+
+using platform::Value;
+
+namespace {
+
+void announce(const std::string& episode, const Value& answer) {
+    sendAnalytics(TrackEvent::TOUCAN_REWARD,
+                  platform::make<RewardAddition>(totalsOf(answer), Value::object({{"episode", episode}})));
+    auto& facade = platform::Facade::instance();
+    facade.send(EventNotifications::TUCAN_REWARD_RECEIVED);
+    facade.send(GameNotifications::TUCAN_REWARD_GOT);
+    facade.send(GameNotifications::DATA_UPDATED);
+}
+
+class TucanRewardButtonsCommand final : public WindowButtons<TucanRewardMediator> {
+    void pressed(const std::string&) override {
+        const std::string episode = window().episodeAlias();
+        auto* const tucans = model().get<TucanProxy>();
+        if (const TucanData* tucan = tucans->tucanOf(episode); tucan && !tucans->isOpened(tucan->levelNeed)) {
+            ask<RequestTucanRewardGet>(
+                {.data = Value::object({{"alias", tucan->levelNeed}}),
+                 .onAnswer = {tucans, [episode](const Value& answer) { announce(episode, answer); }}});
+        }
+        closeWindow();
+    }
+};
+
+}  // namespace
+
+TucanRewardMediator::TucanRewardMediator(std::string aliasEpisode)
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
+                 commands<TucanRewardButtonsCommand, WindowTexts<TucanRewardMediator>>()),
+      episodeAlias_(std::move(aliasEpisode)) {
+    backdrop = Backdrop::never;
+}
+
+void TucanRewardMediator::fill() {
+    const TucanData* tucan = model().get<TucanProxy>()->tucanOf(episodeAlias_);
+    showRewards(part("container"), tucan ? tucan->rewardProductList : Products());
+}
+
+}  // namespace game

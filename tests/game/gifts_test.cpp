@@ -1,0 +1,193 @@
+#include "game/httpProtocol/requests/gifts.h"
+
+#include <doctest/doctest.h>
+
+#include <map>
+
+#include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/fortune/fortune.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/views/windows/connection/connection_windows.h"
+#include "game/views/windows/dailyBonus/daily_bonus_window.h"
+#include "game/views/windows/fortune/fortune_wheel.h"
+#include "game/views/windows/fortune/fortune_window.h"
+#include "game/views/windows/rewards/reward_windows.h"
+#include "game/views/windows/shop/shop_window.h"
+#include "game/views/windows/tucan/tucan_reward_window.h"
+#include "support/player.h"
+
+using namespace game;
+using platform::make;
+using platform::parseJson;
+using platform::Value;
+
+namespace {
+
+constexpr int day = 24 * 60 * 60, spinCost = 10;
+
+int stockOf(const LocalState& state, std::string_view booster) {
+    return findEntry(toValue(state.items), booster).integer("count");
+}
+
+void rigWheel(Player& player, std::size_t winner) {
+    Value& slots = player.state().cms.edit("fortuna").edit("slots");
+    for (std::size_t i = 0; i < slots.size(); ++i) slots.edit(i).set("rate", i == winner ? 100 : 0);
+}
+
+FortuneMediator& visitWheel(Player& player) {
+    player.tap("btnFortune");
+    return player.waitFor<FortuneMediator>();
+}
+
+void takePrize(Player& player) {
+    player.waitFor<GoodJobMediator>();
+    player.tap("btnGet");
+    player.waitUntilGone<GoodJobMediator>();
+}
+
+}  // namespace
+
+TEST_CASE("the wheel stops on the sector that is paid") {
+    const struct {
+        const char* words;
+        int coins = 0, spins = 0;
+    } prizes[] = {{"5 coins", 5},        {"a frog"},     {"10 coins", 10}, {"30 min of endless lives"},
+                  {"a free spin", 0, 1}, {"a fireball"}, {"20 coins", 20}, {"100 coins", 100}};
+    Player player({.level = 11, .also = [](LocalState& state) { state.fortunaSpins = 20; }, .online = true});
+    const FortuneMediator& window = visitWheel(player);
+    player.picture("fortune");
+    const LocalState before = player.state();
+    for (std::size_t sector = 0; sector < std::size(prizes); ++sector) {
+        CAPTURE(sector);
+        const int coins = player.state().coins, spins = player.state().fortunaSpins;
+        rigWheel(player, sector);
+        player.tap("btnRoll");
+        player.wait(0.6);
+        if (sector == 0) player.picture("fortune-racing");
+        player.tap("btnRoll");
+        player.tap("btnClose");
+        player.waitFor<GoodJobMediator>();
+        CHECK(window.wheel().sectorAtPointer() == static_cast<int>(sector));
+        CHECK(player.reads(std::string("You win ") + prizes[sector].words + '!'));
+        CHECK(player.proxy<PlayerProxy>().coins() == coins + prizes[sector].coins);
+        CHECK(player.proxy<FortuneProxy>().getFreeSpinsCount() == spins - 1 + prizes[sector].spins);
+        takePrize(player);
+    }
+    player.picture("fortune-won");
+    CHECK(stockOf(player.state(), "Frog_Bubble") == stockOf(before, "Frog_Bubble") + 1);
+    CHECK(player.state().unlimitLivesCount > 0);
+}
+
+TEST_CASE("after the free spins come videos, then coins, then the bank") {
+    Player player(
+        {.level = 11, .coins = 0, .also = [](LocalState& state) { state.fortunaSpins = 0; }, .online = true});
+    visitWheel(player);
+    rigWheel(player, 0);
+    player.outside.agrees = true;
+    player.picture("fortune-video");
+    while (player.state().checkActiveByAlias(AdvType::FORTUNE)) {
+        CHECK_FALSE(player.visible("btnRoll"));
+        player.tap("btnAd");
+        takePrize(player);
+    }
+    REQUIRE(player.state().coins == spinCost);
+    player.picture("fortune-coins");
+    player.tap("btnRoll");
+    takePrize(player);
+    CHECK(player.state().coins == 5);
+    player.tap("btnRoll");
+    player.waitFor<ShopMediator>();
+    CHECK(errorCodeOf(make<RequestFortuneOffline>()->loadData(Value::object())) == ServerErrorCode::NO_MONEY);
+    CHECK(player.state().coins == 5);
+}
+
+TEST_CASE("many spins give the rates of the data") {
+    constexpr int spins = 4000;
+    Player player({.level = 11});
+    std::map<int, int> drawn;
+    for (int i = 0; i < spins; ++i)
+        ++drawn[make<RequestFortuneOffline>()->loadData(parseJson(R"({"Adv": true})")).integer("rolled")];
+    for (const Value& slot : player.state().cms["fortuna"]["slots"].items()) {
+        const double expected = spins * slot.number("rate") / 100;
+        CHECK(std::abs(drawn[slot.integer("num")] - expected) < 4 * std::sqrt(expected));
+    }
+}
+
+TEST_CASE("the wheel needs its level, its eight slots and the network") {
+    CHECK_FALSE(Player({.level = 10}).visible("btnFortune"));
+
+    Player player({.level = 11});
+    openWindow<FortuneMediator>();
+    player.waitFor<NoInternetMediator>();
+    player.waitUntilGone<FortuneMediator>();
+    CHECK(rewardsInWords({make<CoinsProduct>(22), make<ItemProduct>(1, "Frog_Bubble"),
+                          make<FortuneProduct>(2)}) == "22 coins, a frog and 2 free spins");
+
+    transferData(parseJson(R"({"fortuna": {"slots": [{"num": 1}]}})"));
+    CHECK_FALSE(player.proxy<FortuneProxy>().isEnable());
+    CHECK(player.logged("it needs eight slots"));
+}
+
+TEST_CASE("the toucan dozes until his level is won, pays once, and is gone") {
+    {
+        Player early({.level = 9});
+        early.tap("tucan");
+        early.waitForText("Opens after level 9");
+        CHECK_FALSE(early.sees<TucanRewardMediator>());
+    }
+    Player player({.level = 10});
+    player.tap("tucan");
+    player.waitFor<TucanRewardMediator>();
+    player.picture("toucan");
+    player.tap("btnGet");
+    player.wait(2);
+    player.picture("toucan-flight");
+    CHECK(player.proxy<PlayerProxy>().coins() == 110);
+    player.waitUntil([&] { return !player.visible("tucan"); });
+
+    player.killAndRestart();
+    CHECK_FALSE(player.visible("tucan"));
+    make<RequestTucanRewardGetOffline>()->loadData(parseJson(R"({"alias": "level_9"})"));
+    CHECK(player.state().coins == 110);
+}
+
+TEST_CASE("five daily bonuses come in turn, and a missed day starts the row again") {
+    Player player({.level = 6,
+                   .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+                   .connected = true,
+                   .dailyBonus = true});
+    const auto take = [&](int today, const char* way) {
+        CAPTURE(today);
+        player.waitFor<DailyBonusMediator>();
+        CHECK(player.text("today") == "Day " + std::to_string(today));
+        if (today == 3) player.picture("daily");
+        way ? player.tap(way) : player.tap({20, 1130});
+        player.waitUntilGone<DailyBonusMediator>();
+        player.wait(1);
+    };
+    const LocalState before = player.state();
+    player.outside.agrees = true;
+    player.tap("selectAll");
+    take(1, "btnTake");
+    CHECK(player.outside.sheets.size() == 1);
+    CHECK(player.proxy<PlayerProxy>().coins() == before.coins + 5);
+    player.restart(60);
+    player.wait(2);
+    CHECK_FALSE(player.sees<DailyBonusMediator>());
+
+    for (const auto& [today, way] :
+         std::map<int, const char*>{{2, "btnClose"}, {3, nullptr}, {4, "btnTake"}, {5, "btnTake"}}) {
+        player.restart(day);
+        take(today, way);
+        CHECK((player.state().unlimitLivesCount > 0) == (today == 4));
+    }
+    CHECK(player.state().coins == before.coins + 30);
+    CHECK(player.state().fortunaSpins == before.fortunaSpins + 1);
+    CHECK(stockOf(player.state(), "Frog_Bubble") == stockOf(before, "Frog_Bubble") + 1);
+
+    player.restart(day);
+    take(1, "btnTake");
+    player.restart(2 * day);
+    take(1, "btnTake");
+}
