@@ -94,7 +94,7 @@ TEST_CASE("what stands on the stage looks the same after the GPU lost everything
 
 TEST_CASE("whatever is wrong with a kit, everybody is answered and the next kit loads") {
     const DirectLoading direct;
-    PictureGame game;
+    PictureGame game(platform::Application::Window::hidden);
     game.writeKit("good", {{"ball", PictureGame::plain(9, 9)}});
     game.writeKit("huge", {{"a", PictureGame::plain(1500, 1500)}, {"b", PictureGame::plain(1500, 1499)}});
     game.writeKit("empty", {});

@@ -9,6 +9,7 @@
 #include "platform/app/codec.h"
 #include "platform/core/clock.h"
 #include "platform/facade/facade.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/render/atlas/sheet.h"
 #include "tarvex/utils/log.h"
@@ -35,6 +36,7 @@ struct SheetLoader::Sheet {
 
     // Returns how many pictures could not be decoded.
     int decode() {
+        if (entries.empty()) return 0;
         std::call_once(made, [this] { bitmap = Bitmap(width, height); });
         int broken = 0;
         for (size_t i; (i = next++) < entries.size();) {
@@ -57,7 +59,9 @@ void SheetLoader::load(int width, int height, std::vector<Entry> entries,
     sheet_ = std::make_shared<Sheet>();
     sheet_->width = std::max(width, 1);
     sheet_->height = std::max(height, 1);
-    sheet_->entries = std::move(entries);
+    // Where nothing is drawn, only the places on the sheet count.
+    const auto* root = platform::Facade::instance().view.get<RootStageMediator>();
+    if (!root || root->stage().gpu()) sheet_->entries = std::move(entries);
     running_ =
         static_cast<int>(std::clamp<size_t>(sheet_->entries.size(), 1, std::thread::hardware_concurrency()));
     for (int i = 0; i < running_; ++i) {
