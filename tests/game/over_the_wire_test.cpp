@@ -151,6 +151,7 @@ TEST_SUITE("long") {
             if (offered) state.dailyGift->status = true;
             push(player);
             player.wait(1);
+            CHECK(state.dailyQuestsArray.size() == 4);
         }
         CHECK(bonuses == "123451-123451-123451-123451-12");
     }

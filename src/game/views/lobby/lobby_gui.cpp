@@ -10,6 +10,7 @@
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/fortune_button.h"
 #include "game/views/lobby/indicators.h"
+#include "game/views/lobby/quest_buttons.h"
 #include "game/views/lobby/shop_buttons.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/unions.h"
@@ -34,6 +35,8 @@ void LobbyGUI::addPieces() {
     add<MoonButton>();
     add<MoonScrollButtons>();
     add<FortuneButton>();
+    add<QuestsButton>();
+    add<MetaIconController>();
     add<DiscountBadge>();
     add<OfferIcons>();
 }

@@ -1,29 +1,20 @@
 #include "game/views/map/map_actors.h"
 
-#include "game/views/widgets/texts.h"
-#include "tarvex/framework/render/views/text.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/map/map_chicks.h"
+#include "game/views/map/map_repairs.h"
 
 namespace game {
 
-using tarvex::Composition2D;
-
-MapActors::MapActors(Composition2D& map) : map_(&map) {
-    for (Composition2D* ruin : named("meta_")) ruin->child("sign").setVisible(false);
-    writeTexts();
+MapActors::MapActors(tarvex::Composition2D& map) {
+    const std::string& episode =
+        platform::Facade::instance().model.get<ProgressProxy>()->world().targetEpisode;
+    chicks_ = platform::make<MapChicks>(map, episode);
+    repairs_ = platform::make<MapRepairs>(map, episode);
 }
 
-void MapActors::writeTexts() {
-    for (Composition2D* cage : named("chick_"))
-        cage->child<tarvex::Text2D>("chick_cage_idle.cloud.text").setText(localized("map_chick_idle"));
-}
+MapActors::~MapActors() = default;
 
-std::vector<Composition2D*> MapActors::named(std::string_view prefix) const {
-    std::vector<Composition2D*> found;
-    map_->forEachExemplar([&](platform::DisplayObject& child) {
-        auto* clip = dynamic_cast<Composition2D*>(&child);
-        if (clip && child.name().starts_with(prefix)) found.push_back(clip);
-    });
-    return found;
-}
+void MapActors::writeTexts() { chicks_->writeTexts(); }
 
 }  // namespace game

@@ -4,20 +4,22 @@
 
 namespace game {
 
-/// Those who live on an episode's map beside its levels: the caged chicks, the toucan and the things to
+class MapChicks;
+class MapRepairs;
+
+/// Those who live on an episode's map beside its levels: the caged chicks and the things to
 /// repair.
 class MapActors final : public platform::Object {
 public:
     explicit MapActors(tarvex::Composition2D& map);
+    ~MapActors() override;
 
     /// After a change of the language.
     void writeTexts();
 
 private:
-    /// The children whose names begin so.
-    std::vector<tarvex::Composition2D*> named(std::string_view prefix) const;
-
-    platform::Ref<tarvex::Composition2D> map_;
+    platform::Ref<MapChicks> chicks_;
+    platform::Ref<MapRepairs> repairs_;
 };
 
 }  // namespace game

@@ -14,7 +14,8 @@ bool showPicture(tarvex::Composition2D& place, const tarvex::Result& loaded, dou
     if (!picture || picture->width() <= 1 || picture->height() <= 1) return false;
 
     picture->setScale(std::min({1.0, width / picture->width(), height / picture->height()}));
-    picture->setPosition({-picture->width() / 2, -picture->height() / 2});
+    const platform::Rect drawn = picture->bounds();  // the items of kits have origins of their own
+    picture->setPosition({-drawn.x - drawn.width / 2, -drawn.y - drawn.height / 2});
     for (const auto& former : place.generateExemplarList()) place.removeChild(former, true);
     place.addChild(picture);
     return true;

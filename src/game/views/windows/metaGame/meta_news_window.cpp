@@ -1,0 +1,32 @@
+#include "game/views/windows/metaGame/meta_news_window.h"
+
+#include "game/controller/open_screen_vo.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/sounds/sounds.h"
+#include "tarvex/framework/audio/audio.h"
+
+namespace game {
+
+namespace {
+
+/// Both buttons lead there.
+class MetaGameNewsButtonsCommand final : public WindowButtons<MetaGameNewsMediator> {
+    void pressed(const std::string&) override {
+        closeWindow();
+        tarvex::Audio::play(Sounds::SOUND_MAP_LOCATION, false, tarvex::AudioGroup::SOUND);
+        model().get<ProgressProxy>()->world().targetEpisode = EpisodeAlias::of(2);
+        send(GameNotifications::TUTORIAL_CLOSED, TutorialStep::GO_TO_EPISODE);
+        send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
+    }
+};
+
+}  // namespace
+
+MetaGameNewsMediator::MetaGameNewsMediator()
+    : GameWindow(NAME, Priority::PRIORITY_HIGHEST,
+                 commands<MetaGameNewsButtonsCommand, WindowTexts<MetaGameNewsMediator>>()) {
+    backdrop = Backdrop::never;
+}
+
+}  // namespace game

@@ -1,0 +1,256 @@
+// The characters' tasks, from the server to the wallet; and the older day quests.
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/daily_quests.h"
+#include "game/dataBase/quests/day_quests.h"
+#include "game/dataBase/quests/quest.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/quests/quest_prize_window.h"
+#include "game/views/windows/quests/quests_window.h"
+#include "game/views/windows/quests/task_help.h"
+#include "platform/app/files.h"
+#include "support/levels.h"
+
+using namespace game;
+using platform::parseJson;
+using platform::Value;
+
+namespace {
+
+constexpr const char* request = "questsGetInfoCache";
+constexpr int hour = 3600;
+
+/// The toucan's is fresh, the father's has an hour, the mother's is done, and the chicks rest for two hours.
+Saved withTasks(std::string language = "en") {
+    const auto tasks = [](LocalState& state) {
+        state.dailyQuestsArray = parseJson(R"([
+            {"id": 101, "cha": "tucan", "cond": "collect_flowers", "cond_op": 4, "progress": 0,
+             "reward": [{"type": "coins", "count": 15}]},
+            {"id": 102, "cha": "father", "cond": "collect_balls_blue", "cond_op": 300, "progress": 186,
+             "timeout": 3600, "reward": [{"type": "item", "alias": "Frog_Bubble", "count": 1}]},
+            {"id": 103, "cha": "mother", "cond": "complete_levels_3star", "cond_op": 2, "progress": 2,
+             "reward": [{"type": "coins", "count": 7}, {"type": "coins", "count": 1000}]},
+            {"id": 104, "cha": "chicks", "cond": "none", "aliasSaved": "ricochet", "cooldown": 7200}])");
+    };
+    return {.level = 18,
+            .language = std::move(language),
+            .also = tasks,
+            .online = true,
+            .errors = {"\nrequest: ", "Server error code"}};
+}
+
+DailyQuestsProxy& quests(Player& player) { return player.proxy<DailyQuestsProxy>(); }
+DQTaskVO& taskOf(Player& player, std::string_view character) {
+    DQTaskVO* const task = quests(player).getActualTaskByCharacter(character);
+    REQUIRE(task);
+    return *task;
+}
+
+void openQuests(Player& player) {
+    player.tap("btnQuest");
+    player.waitFor<QuestsWindowMediator>();
+}
+
+/// Until the server's answer is there, or given up.
+void claim(Player& player, const std::string& panel, std::string_view character) {
+    player.tap(panel + ".btnTake");
+    player.waitUntil([&] { return CommonProxy::userControlEnable(); });
+    player.waitUntil([&] { return !quests(player).isAsking(character); }, 40);
+}
+
+}  // namespace
+
+TEST_CASE("the server gives each character a task of his own, and the device keeps them") {
+    Player player({.level = 13, .online = true});
+    player.waitUntil([&] { return player.visible("btnQuest.icon_new"); });
+    std::set<std::string> kinds;
+    for (const auto& task : quests(player).actualTascks()) kinds.insert(task->alias);
+    CHECK(kinds.size() == 4);
+    const int id = taskOf(player, "mother").id;
+    player.killAndRestart(60);
+    CHECK(taskOf(player, "mother").id == id);
+    CHECK(player.outside.received(request).size() == 1);
+}
+
+TEST_CASE("a task leads to its level, real shots finish it, and it pays once") {
+    Player player(withTasks());
+    openQuests(player);
+    player.picture("quests-window");
+    CHECK(player.text("task_2.loader") == "186/300");
+    CHECK(player.visible("task_1.labelNew"));
+    player.tap("task_1.touchZone");
+    player.waitFor<StartLevelMediator>();
+    player.tap("btnClose");
+    player.waitUntilGone<StartLevelMediator>();
+    startLevel(player, "level_2");
+    playToWin(player);
+    player.killAndRestart();
+
+    openQuests(player);
+    player.outside.fault(request, "dropAfter");
+    claim(player, "task_1", "tucan");
+    CHECK(player.state().coins == 115);
+    CHECK(player.visible("task_1.txtTimerNext"));
+    player.wait(0.1);
+    player.killAndRestart();
+    CHECK(player.state().coins == 115);
+    CHECK(taskOf(player, "tucan").cooldown.seconds() > 7 * hour);
+}
+
+TEST_CASE("an error pays nothing and leaves the task to be claimed") {
+    Player player(withTasks("de"));
+    openQuests(player);
+    player.picture("quests-window-de");
+    player.outside.fault(request, "answer", 2, parseJson(R"({"error": 20})"));
+    claim(player, "task_3", "mother");
+    CHECK(player.state().coins == 100);
+
+    player.outside.answerWith(request, Value::object());  // a yes that names no pause
+    player.tap("task_3.btnTake");
+    player.wait(1.6);
+    player.picture("quests-flight");
+    player.tap(player.visible("btnClose")->localToGlobal({}));  // not while it flies
+    player.wait(4);
+    CHECK(player.sees<QuestsWindowMediator>());
+    CHECK(player.state().coins == 107);
+    CHECK(taskOf(player, "mother").id != 103);
+}
+
+TEST_CASE("exchanges, pauses and videos hold over a restart and a day away") {
+    Player player(withTasks("ru"));
+    player.outside.agrees = true;
+    openQuests(player);
+    player.tap("task_1.remove_quest");
+    player.waitUntil([&] { return taskOf(player, "tucan").id != 101; });
+    CHECK(taskOf(player, "tucan").alias != "collect_flowers");
+    player.tap("task_4.cooldown_quest_ad");
+    player.waitUntil([&] { return taskOf(player, "chicks").cooldown.seconds() <= 5400; });
+    player.picture("quests-window-ru");
+
+    player.restart(600);
+    CHECK(quests(player).reroll() == doctest::Approx(4 * hour - 600).epsilon(0.005));
+    CHECK(taskOf(player, "chicks").cooldown.seconds() == doctest::Approx(4800).epsilon(0.01));
+    CHECK(taskOf(player, "father").timer.seconds() == doctest::Approx(3000).epsilon(0.01));
+    openQuests(player);
+    CHECK_FALSE(player.visible("task_1.remove_quest"));
+    const int exchanged = taskOf(player, "tucan").id;
+    player.tap("task_1.skip_quest_ad");
+    player.waitUntil([&] { return taskOf(player, "tucan").id != exchanged; });
+
+    player.restart(24 * hour);
+    player.wait(5);
+    CHECK(quests(player).reroll() == 0);
+    CHECK(taskOf(player, "father").id != 102);
+    CHECK_FALSE(taskOf(player, "chicks").isPause());
+    CHECK(taskOf(player, "mother").isCompleted());
+}
+
+TEST_CASE("what runs out without a server is reported when he is back, and his silence is no reason to nag") {
+    Saved saved = withTasks();
+    saved.online = false;
+    Player player(saved);
+    player.sleep(3 * hour);
+    CHECK(taskOf(player, "father").needToChange);
+    CHECK_FALSE(quests(player).getActualTaskByCharacter("chicks"));
+
+    player.outside.useServer();
+    player.restart();
+    player.outside.fault(request, "answer", 2, Value::object());
+    player.wait(10);
+    CHECK(player.outside.received(request).size() == 2);
+    player.idle(30);
+    openQuests(player);
+    CHECK(taskOf(player, "father").id != 102);
+    CHECK_FALSE(taskOf(player, "chicks").isPause());
+}
+
+TEST_CASE("tasks that make no sense are skipped, and the others count what is theirs") {
+    Player player({.level = 18});
+    transferData(parseJson(R"({"dQuestUpdateData": [7,
+        {"id": 1, "cha": "raven", "cond": "ricochet", "cond_op": 5, "reward": [{"type": "coins", "count": 1}]},
+        {"id": 2, "cha": "tucan", "cond": "juggle", "cond_op": 5, "reward": [{"type": "coins", "count": 1}]},
+        {"id": 3, "cha": "father", "cond": "ricochet", "cond_op": 5, "reward": [{"type": "gems", "count": 1}]},
+        {"id": 4, "cha": "mother", "cond": "ricochet", "cond_op": 5, "reward": [{"type": "coins", "count": 1}]},
+        {"id": 5, "cha": "chicks", "cond": "complete_level", "cond_op": 17,
+         "reward": [{"type": "discount_bank", "count": 60}]}]})"));
+    CHECK(quests(player).actualTascks().size() == 2);
+    CHECK(player.logged("This task makes no sense"));
+    for (const auto& [added, progress] : {std::pair{2.7, 2}, {-2.0, 2}, {0.0, 2}, {1e12, 5}}) {
+        Quest::add("ricochet", added);
+        CHECK(taskOf(player, "mother").progress() == progress);
+    }
+    quests(player).closeLevel();
+    CHECK(taskOf(player, "chicks").isCompleted());
+    CHECK(taskOf(player, "chicks").prize()->count() == hour);
+    transferData(parseJson(R"({"dQuestUpdateData": []})"));
+    CHECK(player.state().dailyQuestsArray.at(0).integer("progress") == 5);
+
+    CHECK(levelsWithinReach({"level_5", "level_14", "level_30", "nonsense"},
+                            player.proxy<ProgressProxy>().world()) == std::vector<std::string>{"level_14"});
+}
+
+TEST_CASE("the day quests wake up when a server sends them, and their window claims the prize") {
+    Player player({.level = 18, .online = true});
+    FBConnectManager::setFBConnected(true);
+    player.outside.fault("api/dailyquest", "answer", 10, Value::object());
+    player.outside.answerWith("api/dailyquestdone",
+                              parseJson(R"({"done": true, "rewards": {"coins": 130}})"));
+    transferData(parseJson(R"({"static": {
+        "ricochet": {"description": "quest_ricochet", "difficult": "easy"},
+        "save_bird": {"description": "none", "descriptionMOB": "quest_save_bird", "difficult": "hard"}}})"));
+    transferData(parseJson(R"({"dynamic": {"num": 2,
+        "tasksList": [{"alias": "ricochet", "goal": 5, "progress": 3}, {"alias": "save_bird", "goal": 8}],
+        "rewards": [{"day": 2, "rewards": [{"type": "soft", "count": 10}, {"type": "soft", "count": 30}]}]}})"));
+    QuestProxy& day = player.proxy<QuestProxy>();
+    Quest::add("ricochet", -1);
+    Quest::add("ricochet", 2);
+    CHECK(day.completeTasksCount() == 1);
+
+    openWindow<QuestPrizeWindowMediator>();
+    player.waitFor<QuestPrizeWindowMediator>();
+    player.picture("quests-day-prize");
+    CHECK(player.outside.received("api/dailyquest").back().integer("progress") == 5);
+    CHECK(player.text("taskHard") == "Free 8 chicks");
+    CHECK(player.text("prizeBox") == "x30");
+    player.tap("btnGet");
+    player.waitUntil([&] { return day.dayDone(); });
+}
+
+TEST_SUITE("long") {
+    TEST_CASE("real shots move the counter of every task that the server gives for the levels") {
+        Player player({.level = 34, .stars = 1});
+        std::map<std::string, double, std::less<>> counted;
+        const auto bytes =
+            platform::Files::read(platform::Files::contentFolder() / "settings/practice_tasks.json");
+        const Value kinds = parseJson({reinterpret_cast<const char*>(bytes->data()), bytes->size()})["kinds"];
+        const auto play = [&](const std::string& level) {
+            Quest::iProxy = Quest::Counter::unowned(
+                [&](std::string_view key, double value) { counted[std::string(key)] += value; });
+            startLevel(player, level);
+            playToWin(player);
+            player.restart();
+        };
+        play("level_34");
+        play("level_1");
+        for (const Value& kind : kinds.items()) {
+            const std::string condition = kind.text("cond");
+            CAPTURE(condition);
+            REQUIRE(quests(player).getStaticData(condition));
+            if (kind.flag("social") || condition == "use_booster" || condition == "spin_fortuna") continue;
+            // The level that its help leads to, as soon as the task can be given.
+            const std::vector<std::string> levels = quests(player).getStaticData(condition)->levels;
+            if (!levels.empty()) {
+                CHECK(aliasNumber(levels.front()) <= kind.integer("from"));
+                counted.erase(condition);
+                play(levels.front());
+            }
+            for (int level = 2; level < 8 && counted[condition] <= 0; ++level)
+                play("level_" + std::to_string(level));
+            CHECK(counted[condition] > 0);
+        }
+    }
+}
