@@ -185,3 +185,12 @@ TEST_CASE("the offer leads to the bank without coins, and goes when the level is
     CHECK(player.visible("throwingPaints.blue"));
     player.picture("hud-won");
 }
+
+TEST_CASE("only on the moon the raven wears a helmet") {
+    for (const std::string alias : {"level_57", "moon_7"}) {
+        Player player({.level = 60, .moonLevel = 8});
+        startLevel(player, alias);
+        CHECK((player.visible("raven_lianas.air_mask") != nullptr) == (alias == "moon_7"));
+        player.picture("hud-" + alias);
+    }
+}
