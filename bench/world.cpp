@@ -12,6 +12,7 @@
 #include "game/controller/preloader.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/moon/moon_camera.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "platform/core/clock.h"
@@ -105,6 +106,9 @@ const bench::Row mapToPlanet("from a map to the planet", 0.5, "s", [] {
     return player.goTo(Names::OPEN_PLANET);
 });
 
+const bench::Row planetToMoon("from the planet to the moon", 0.5, "s",
+                              [] { return Watcher({.level = 60, .moonLevel = 6}).goTo(Names::OPEN_MOON); });
+
 const bench::Row levelToMap("from a level to its map", 0.5, "s", [] {
     Watcher player({.level = 60});
     startLevel(player, "level_59");
@@ -149,6 +153,15 @@ const bench::Row spinning("a step and a drawing of the planet, turning", 2, "ms"
     return millisecondsOfFrame(player, [&](int) { planet.goToNext(); });
 });
 
+const bench::Row roaming("a step and a drawing of the moon, scrolled under its clouds", 2, "ms", [] {
+    Watcher player({.level = 60, .moonLevel = 5});
+    player.goTo(Names::OPEN_MOON);
+    auto& camera = *player.facade.view.get<game::MoonControlMediator>();
+    return millisecondsOfFrame(player, [&](int frame) {
+        camera.focus({700 + 380 * std::sin(frame / 40.0), 0});
+    });
+});
+
 // Memory
 
 void goRound(Watcher& player) {
@@ -164,6 +177,7 @@ void goRound(Watcher& player) {
     player.goToMap("episode_4");
     startLevel(player, "level_59");
     player.application.draw();
+    player.goTo(Names::OPEN_MOON);
     player.goTo(Names::OPEN_PLANET);
 }
 

@@ -17,6 +17,7 @@
 #include "game/controller/shop/buy_booster.h"
 #include "game/controller/shop/store_purchase.h"
 #include "game/controller/support_reward.h"
+#include "game/controller/unlock_moon.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/balloons/balloons.h"
@@ -38,6 +39,8 @@
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
+#include "game/dataBase/moon/moon_proxy.h"
+#include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/planet/planet_proxy.h"
@@ -65,6 +68,7 @@
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
+#include "game/views/moon/moon_screen.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
@@ -114,6 +118,8 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<QuestProxy>(),                 // the day quests
         anew<MetaGameProxy>(),              // the repairs
         anew<ChicksProxy>(),                // caged chicks, and the pack of feathers
+        anew<MoonMediatorProxy>(),          // the moon, and where the hero stands there
+        anew<MoonUnlockProxy>(),            // the locks of its episodes
         anew<ChestProxy>(),                 // the chests of the episodes
         anew<DailyBonusProxy>(),            // a gift a day
         anew<TucanProxy>(),                 // the toucans' gifts
@@ -176,6 +182,8 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<OpenPlanetCommand>(Names::OPEN_PLANET),
         on<SendMetaQuestDoneCommand>(Names::SEND_META_QUEST_DONE),
         on<SendGlobalQuestDoneCommand>(Names::SEND_GLOBAL_QUEST_DONE),
+        on<OpenMoonCommand>(Names::OPEN_MOON),
+        on<UnlockMoonEpisodeCommand>(Names::UNLOCK_MOON_WAY),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
@@ -192,6 +200,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
 const Registrations::Classes& Registrations::endedByReload() {
     // clang-format off
     static const Classes rows{
+        &classOf<MoonMediator>(),
         &classOf<PlanetMediator>(),
         &classOf<MapMediator>(),
         &classOf<LobbyGUI>(),

@@ -55,6 +55,7 @@ public:
             }
         }
         checkContinents();
+        checkMoon(rules["moon_data"]);
     }
 
 private:
@@ -103,6 +104,35 @@ private:
                     if (!children.has(part)) complain(file, name, "has no \"" + part + "\" in its layout");
                 }
             }
+        }
+    }
+
+    void checkMoon(const Value& rules) {
+        const std::string common = "settings/moon/common.json";
+        const Value entries = settings(common)["episodes"];
+        std::set<std::string> crows;
+        for (const Value& episode : rules["locations"].items()) {
+            const std::string alias = episode.text("alias");
+            const std::string layout = entries[alias].text("composition"),
+                              file = entries[alias].text("config");
+            if (!fs::is_regular_file(built_ / layout) || !fs::is_regular_file(source_ / file)) {
+                complain(common, alias, "lacks its picture or the settings of it");
+                continue;
+            }
+            const Value children = readJson(built_ / layout, built_)["exemplars"], elements = settings(file);
+            for (const Value& level : episode["levels"].items()) {
+                if (!children.has(level.asText())) complain(common, alias, "has no marker " + level.asText());
+            }
+            for (const auto& [name, options] : elements.fields()) {
+                if (!children.has(name)) complain(file, name, "is not on the moon");
+                if (const std::string fault = faultOfScript(options); !fault.empty())
+                    complain(file, name, fault);
+                crows.insert(options.text("level"));
+            }
+        }
+        for (const Value& relation : rules["levels_relations"].items()) {
+            const std::string level = relation.text("moon_level");
+            if (level != "moon_1" && !crows.contains(level)) complain(common, level, "has no crow before it");
         }
     }
 

@@ -6,7 +6,8 @@
 namespace content {
 
 /// Holds the episodes' maps against their settings and against the rules: every level has its one marker,
-/// every chick and repair its place, and every script can run. The same for the continents and their places.
+/// every chick and repair its place, and every script can run. The same for the continents and their places,
+/// and for the moon with its crows.
 /// `built` has the compiled layouts.
 void checkMaps(const fs::path& source, const fs::path& built, std::vector<std::string>& mistakes);
 

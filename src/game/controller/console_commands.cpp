@@ -5,6 +5,7 @@
 
 #include "game/controller/level/level_vo.h"
 #include "game/controller/level/tool_link.h"
+#include "game/controller/open_screen_vo.h"
 #include "game/controller/progress_cheats.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
@@ -171,6 +172,10 @@ constexpr std::array commands{
     Command{"bug", [](const std::string&) { simulateError(); }},
     Command{"load", [](const std::string& library) { tarvex::Render::loadContentToGPU(library); }},
     Command{"send", [](const std::string& name) { send(name); }},
+    Command{"openMoon",
+            [](const std::string&) {
+                platform::Facade::instance().send(GameNotifications::OPEN_MOON, platform::make<OpenMoonVO>());
+            }},
     Command{"pw", [](const std::string&) { send(tarvex::WindowsCommands::PAUSE_WINDOWS); }},
     Command{"rw", [](const std::string&) { send(tarvex::WindowsCommands::RESUME_WINDOWS); }},
     Command{"test", testLevel},

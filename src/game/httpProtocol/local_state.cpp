@@ -104,6 +104,14 @@ int LocalState::worldLevelCount() const { return countLevels(cms["gameplay_map"]
 
 int LocalState::moonLevelCount() const { return countLevels(cms["moon_data"]["locations"]); }
 
+void LocalState::passMoonLock() {
+    const int next = std::min(aliasNumber(curentOpenMoonLevelAlias) + 1, moonLevelCount());
+    curentOpenMoonLevelAlias = "moon_" + std::to_string(next);
+    lockedMoonEpisode.clear();
+    const Value& episode = nextMoonEpisodeData(curentOpenMoonLevelAlias);
+    if (episode.isSet()) curentMoonEpisode = episode.text("alias");
+}
+
 Value LocalState::bankEntries(std::string_view category) const {
     for (const Value& group : cms["bank"]["groups"].items()) {
         const bool his =

@@ -185,6 +185,8 @@ struct LocalState {
     const platform::Value& nextMoonEpisodeData(std::string_view nextLevel) const;
     int worldLevelCount() const;
     int moonLevelCount() const;
+    /// The lock of the moon is paid for, or a friend has helped: the next level opens.
+    void passMoonLock();
     /// The bank of this player: the entries for everybody, then those of his group in this category ("new",
     /// "discount_new"). Absent when he has none.
     platform::Value bankEntries(std::string_view category) const;

@@ -13,6 +13,7 @@
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/meta_game.h"
+#include "game/httpProtocol/requests/moon.h"
 #include "game/httpProtocol/requests/quests.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/httpProtocol/requests/tutorial.h"
@@ -66,6 +67,7 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestBuyOutBubblesOffline>(RequestBuyOutBubbles::NAME),
 
         // The map, the moon and the gates
+        row<RequestMoonUnlockOffline>(RequestMoonUnlock::NAME),
         row<RequestChestRewarGetOffline>(RequestChestRewardGet::NAME),
         row<RequestEpisodeUnlockOffline>(RequestEpisodeUnlock::NAME),
 

@@ -6,6 +6,7 @@
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/daily_quests.h"
@@ -117,6 +118,8 @@ void LevelCompleteCommand::addResult(Value& state) {
     Value& way = state.edit("progress").edit(current().isMoonLevel() ? "moon_progress" : "world_progress");
     if (!way.isObject()) way = Value::object();
     if (completeType_ == Type::WIN) way.set("score", ofLevel(resultScore_));
+    if (completeType_ == Type::WIN && current().isMoonLevel() && level().isLast() && !level().isPassed())
+        model().get<MoonMediatorProxy>()->needShowTreasure = true;
 
     if (state["playerData"].number("feathers") > 0) {
         receivedFeathers_ = level().calculateStars(resultScore_);

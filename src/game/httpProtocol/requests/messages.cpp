@@ -79,12 +79,7 @@ void takeMoonHelp(const Value& answer, LocalState& local, Value& state) {
     if (answer["accepted"].size() > 0) state.edit("moon_helper").set("helper", answer["accepted"].at(0));
     if (!answer.has("level")) return;
     state.edit("progress").edit("moon_progress").set("levelAlias", answer["level"]);
-
-    const int next = std::min(aliasNumber(local.curentOpenMoonLevelAlias) + 1, local.moonLevelCount());
-    local.curentOpenMoonLevelAlias = "moon_" + std::to_string(next);
-    local.lockedMoonEpisode.clear();
-    const Value& episode = local.nextMoonEpisodeData(local.curentOpenMoonLevelAlias);
-    if (episode.isSet()) local.curentMoonEpisode = episode.text("alias");
+    local.passMoonLock();
 }
 
 struct Gift {

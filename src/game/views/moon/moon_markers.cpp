@@ -1,0 +1,130 @@
+#include "game/views/moon/moon_markers.h"
+
+#include <utility>
+
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/common/user_control.h"
+#include "game/dataBase/moon/moon_unlock.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/sounds/sounds.h"
+#include "game/views/windows/moon/unlock_moon_window.h"
+#include "game/views/world/gestures.h"
+#include "game/views/world/level_marker.h"
+#include "tarvex/framework/audio/audio.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::TouchPhase;
+using platform::Tween;
+using tarvex::Composition2D;
+
+namespace {
+
+constexpr double crowFadeSeconds = 2, crowRisesBy = 150;
+
+ProgressProxy& progress() { return *Facade::instance().model.get<ProgressProxy>(); }
+
+/// Null for a level that waits for none.
+const LevelData* earthLevelBefore(const LevelData& moonLevel) {
+    const RelationData* relation = progress().moon().getRelation(moonLevel.alias());
+    return relation ? relation->worldLevel.get() : nullptr;
+}
+
+bool isAvailable(const LevelData* level) { return !level || level->state() != LevelState::NOT_AVAILABLE; }
+
+}  // namespace
+
+// A level
+
+MoonLevelMarker::MoonLevelMarker(Composition2D& view, LevelData& level) : view_(&view), level_(&level) {
+    const bool open = isAvailable(&level) && isAvailable(earthLevelBefore(level));
+    dressMarker(view, level, !open);
+    view.addEventListener(platform::Event::touched, {this, &MoonLevelMarker::onTouch});
+    view.addComponent<TapComponent>(platform::Callback<>{this, &MoonLevelMarker::choose});
+    view.setTouchable(open);
+}
+
+platform::Point MoonLevelMarker::position() const { return view_->parent()->position() + view_->position(); }
+
+void MoonLevelMarker::refreshLevelTouchable() { view_->setTouchable(isAvailable(level_.get())); }
+
+void MoonLevelMarker::cover() { dressMarker(*view_, *level_, true); }
+
+void MoonLevelMarker::uncover(double fps) {
+    uncoverMarker(*view_, fps, {});
+    refreshLevelTouchable();
+}
+
+void MoonLevelMarker::onTouch(const platform::Event& event) {
+    const platform::Touch* const touch = event.touch(*view_);
+    if (touch && touch->phase == TouchPhase::moved && !isDrag(*touch)) return;
+    const bool pressed = touch && touch->phase == TouchPhase::began && CommonProxy::userControlEnable();
+    view_->child("light").setVisible(pressed);
+    if (pressed) tarvex::Audio::play(Sounds::SOUND_MAP_BUTTON_HOVER, false, tarvex::AudioGroup::SOUND);
+}
+
+void MoonLevelMarker::choose() {
+    Facade::instance().send(GameNotifications::PREPARE_LEVEL,
+                            platform::make<PrepareLevelVO>(level_->alias()));
+}
+
+// The treasure
+
+MoonTreasureController::MoonTreasureController(Composition2D& view, const EpisodeData& episode)
+    : view_(&view) {
+    view.setVisible(episode.lastLevel() && !episode.lastLevel()->isPassed());
+    view.addComponent<HintComponent>();
+    writeHint();
+}
+
+void MoonTreasureController::writeHint() {
+    view_->getComponent<HintComponent>()->setText(localized("reward_on_moon_tooltip"));
+}
+
+// The crows
+
+LockCrowOnMoon::LockCrowOnMoon(Composition2D& view, LevelData& moonLevel) : view_(&view), level_(&moonLevel) {
+    gone_ = letsPass();
+    view.setVisible(!gone_);
+    refresh();
+}
+
+bool LockCrowOnMoon::isReached() const { return level_->prev() && level_->prev()->isPassed(); }
+
+bool LockCrowOnMoon::waitsForHelp() const {
+    const auto& locks = *Facade::instance().model.get<MoonUnlockProxy>();
+    return level_->isFirst() && !locks.isSecondTaskComplete() && locks.currentLock() &&
+           locks.currentLock()->episodeAlias == level_->episode()->alias();
+}
+
+bool LockCrowOnMoon::letsPass() const {
+    return isReached() && !waitsForHelp() && progress().moon().conformityByWorld(level_->alias());
+}
+
+void LockCrowOnMoon::refresh() {
+    if (gone_) return;
+    if (letsPass()) return hide();
+    view_->child("crow_1").setVisible(isReached() ? waitsForHelp() : level_->isFirst());
+    if (!isReached()) return;
+    const LevelData* const onEarth = earthLevelBefore(*level_);
+    view_->child("crow_0").setVisible(onEarth &&
+                                      progress().world().lastUnlockedLevel()->order() < onEarth->order());
+    if (!view_->hasComponent<TapComponent>())
+        view_->addComponent<TapComponent>(
+            platform::Callback<>{this, [] { openWindow<UnlockMoonLevelMediator>(); }});
+}
+
+void LockCrowOnMoon::hide() {
+    if (std::exchange(gone_, true)) return;
+    view_->setTouchable(false);
+    for (const char* name : {"crow_0", "crow_1"}) {
+        auto& crow = view_->child<Composition2D>(name);
+        crow.gotoLabel("move");
+        Tween::to(&crow, crowFadeSeconds, {{"y", crow.y() - crowRisesBy}}, platform::ease::quadInOut);
+    }
+    Tween::to(view_.get(), crowFadeSeconds, {{"alpha", 0}}, platform::ease::quadInOut)
+        ->onComplete({this, [this] { view_->setVisible(false); }});
+}
+
+}  // namespace game
