@@ -3,6 +3,7 @@
 #include "game/controller/level/direct_start.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/chicks/chicks.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/offers/offers.h"
@@ -11,10 +12,12 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
+#include "game/views/windows/events/events_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "tarvex/utils/log.h"
 
@@ -50,6 +53,11 @@ void enterNextEpisodeIfFree(WorldProxy& world) {
     transferData(opened);
 }
 
+void askForEvent() {
+    if (ConnectionObserver::isOnline() && !std::exchange(OfflineProxy::get().gotEventInfo, true))
+        game().send(EventsDataProxy::CACHE_GET_EVENT_INFO);
+}
+
 void thankForConnecting() {
     if (!game().model.get<PlayerProxy>()->isFBRewardRecived()) return;
     const auto fewCoins = make<CoinsProduct>(5);
@@ -67,6 +75,7 @@ void queueStartUpWindows() {
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
     DailyBonusMediator::openIfOffered();
     greetOnBirthday();
+    if (game().model.get<EventsDataProxy>()->finishEvent()) openWindow<EventsFinishWindowMediator>();
     screens::announceMaintenance();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
     planet().windowsReadyFlag = true;
@@ -81,6 +90,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     if (!authorsLevel().empty()) return startAuthorsLevel(shown);
     game().model.get<ChicksProxy>()->checkOpenedChick();
     game().send(OffersProxy::GET_SMART_OFFERS);
+    askForEvent();
     game().model.get<DailyQuestsProxy>()->resume();
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         startFirstLevel(shown);

@@ -29,6 +29,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
 #include "game/dataBase/discount/discount.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/fortune/fortune.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gameplay/current_level.h"
@@ -129,6 +130,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<RemarketingProxy>(),           // banners of other games
         anew<DiscountProxy>(),              // the bank's discount
         anew<AdvertisingProxy>(),           // rewarded videos
+        anew<EventsDataProxy>(),            // the rating event
         anew<GlobalQuestProxy>(),           // the quests of the continents
         anew<DailyQuestsProxy>(),           // the characters' tasks
         anew<GameScenarioProxy>(),          // the server's colour scenario

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/events/event_counter.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
@@ -129,8 +131,13 @@ TEST_SUITE("long") {
         CHECK(platform::Clock::realMs() - start == doctest::Approx(20'000).epsilon(0.15));
     }
 
-    TEST_CASE("thirty days, with the server and without, bring their bonuses in turn and take nothing away") {
-        Player player(onASocket());
+    TEST_CASE(
+        "thirty days, with the server and without, bring bonuses and events in turn and take nothing away") {
+        Saved saved = onASocket();
+        saved.level = 14;
+        saved.dailyBonus = true;
+        Player player(saved);
+        std::vector<std::string> events;
         std::string bonuses;
         for (int day = 1; day <= 30; ++day) {
             CAPTURE(day);
@@ -148,12 +155,21 @@ TEST_SUITE("long") {
             CHECK(state.curentOpenLevelAlias == before.curentOpenLevelAlias);
             const bool offered = state.dailyGift && !state.dailyGift->status;
             bonuses += offered ? std::to_string(state.dailyGift->day) : "-";
-            if (offered) state.dailyGift->status = true;
+            if (offered) player.tap("btnTake");
+            player.wait(5);
+            const auto& contest = player.proxy<EventsDataProxy>();
+            if (player.visible("outcome")) player.tap("btnMC");
+            if (contest.isActive() && contest.userData().botScore == 0) {
+                events.push_back(contest.eventType());
+                EventDataInfo::add(contest.eventType(), 5);
+            }
             push(player);
             player.wait(1);
             CHECK(state.dailyQuestsArray.size() == 4);
         }
         CHECK(bonuses == "123451-123451-123451-123451-12");
+        CHECK(events.size() >= 8);
+        CHECK(std::ranges::adjacent_find(events) == events.end());
     }
 }
 

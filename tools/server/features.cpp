@@ -4,6 +4,7 @@ namespace practice {
 
 Feature dailyBonus();
 Feature pages();
+Feature ratingEvents();
 Feature quests();
 Feature session();
 Feature shop();
@@ -15,6 +16,7 @@ const std::vector<Feature>& features() {
     static const std::vector<Feature> all{
         session(),
         dailyBonus(),
+        ratingEvents(),
         shop(),
         quests(),
         support(),

@@ -7,6 +7,7 @@
 #include "game/controller/level/tool_link.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/progress_cheats.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
@@ -149,6 +150,10 @@ void endLevel(std::string_view type) {
     log::infoch(win ? "lvlComplete" : "lvlFail", "Notification sending from \"Z\" chit in Console.");
 }
 
+void addEventPoints(const std::string& count) {
+    send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, platform::parseJson(count), "cheat");
+}
+
 struct Command {
     std::string_view name;
     void (*run)(const std::string& argument);
@@ -160,6 +165,7 @@ constexpr std::array commands{
     Command{"openMoonLevel", cheats::openMoonLevel},
     Command{"addFeathers", cheats::addFeathers},
     Command{"addCoins", cheats::addCoins},
+    Command{"addevent", addEventPoints},
     Command{"one", [](const std::string&) { lookUpTestFriend(); }},
     Command{"apiG", [](const std::string&) { send(SocialCommands::PLAYER_GROUPS_INFO); }},
     Command{"q_prog", cheats::completeTask},

@@ -6,6 +6,7 @@
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/chests.h"
+#include "game/httpProtocol/requests/events.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/httpProtocol/requests/gates.h"
 #include "game/httpProtocol/requests/gifts.h"
@@ -87,6 +88,7 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestDailyOffline>(RequestDailyBonus::NAME),
         row<RequestFortuneOffline>(RequestFortune::NAME),
         row<RequestTucanRewardGetOffline>(RequestTucanRewardGet::NAME),
+        row<RequestTakeRatingRewardOffline>(RequestEventTakeRatingReward::NAME),
 
         // The tutorial and the settings
         row<RequestTutorialStepOffline>(RequestSaveTutorialStep::NAME),

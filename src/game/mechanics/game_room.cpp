@@ -2,6 +2,7 @@
 
 #include "game/controller/level/start_level.h"
 #include "game/controller/use_booster.h"
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"

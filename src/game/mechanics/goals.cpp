@@ -1,5 +1,6 @@
 #include "game/mechanics/goals.h"
 
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/effects.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/graphics_links.h"

@@ -4,6 +4,7 @@
 
 #include "game/analytics/track_event.h"
 #include "game/controller/level/start_level.h"
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/moon/moon_proxy.h"

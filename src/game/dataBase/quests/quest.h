@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-#include <string>
 #include <string_view>
 
 #include "game/dataBase/quests/quest_task_alias.h"
@@ -23,12 +21,6 @@ struct Quest {
     /// The day quests and the characters' tasks; each listens for as long as its proxy lives.
     static inline Counter iProxy;
     static inline Counter iDQProxy;
-};
-
-/// The same for the events that run for a time.
-struct EventDataInfo {
-    static void add(std::string_view type, int value = 1) { counts[std::string(type)] += value; }
-    static inline std::map<std::string, int, std::less<>> counts;
 };
 
 }  // namespace game

@@ -111,6 +111,7 @@ void addEvent(LocalState& state, const Value& given, Value& answer) {
     } else if (event.text("type") != "snowflake") {
         const Value& local = state.offlineEventData;
         if (runsHere && event["type"] == local["type"] && event.number("score") < local.number("score")) {
+            event.set("confirmed", event.number("score"));
             event.set("score", local["score"]);
         }
         state.gotEventInfo = true;

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/graphics_links.h"

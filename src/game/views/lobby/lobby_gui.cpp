@@ -8,6 +8,7 @@
 #include "game/game_notifications.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/sounds/sounds.h"
+#include "game/views/lobby/events_button.h"
 #include "game/views/lobby/fortune_button.h"
 #include "game/views/lobby/indicators.h"
 #include "game/views/lobby/quest_buttons.h"
@@ -39,6 +40,7 @@ void LobbyGUI::addPieces() {
     add<MetaIconController>();
     add<DiscountBadge>();
     add<OfferIcons>();
+    add<EventsButton>();
 }
 
 namespace {

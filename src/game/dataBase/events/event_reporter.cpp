@@ -1,0 +1,96 @@
+#include "game/dataBase/events/event_reporter.h"
+
+#include <utility>
+
+#include "game/analytics/track_event.h"
+#include "game/dataBase/ask.h"
+#include "game/dataBase/events/events_data.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/requests/events.h"
+#include "game/screens.h"
+#include "game/services/fb_connect_manager.h"
+
+namespace game {
+
+using platform::Notification;
+using platform::Value;
+
+namespace {
+
+bool serverKeepsScore() { return ConnectionObserver::isOnline() && FBConnectManager::isFBConnected(); }
+
+EventReporter& reporter() { return platform::Facade::instance().model.get<EventsDataProxy>()->reporter(); }
+
+}  // namespace
+
+void EventReporter::fetchEvent() {
+    // A connected player gets it with his login.
+    if (ConnectionObserver::isOnline() && !FBConnectManager::isFBConnected())
+        ask<RequestEventInfoCache>({.server = true});
+}
+
+void EventReporter::refreshBots() {
+    if (serverKeepsScore()) return ask<RequestEventShowBotRating>({.server = true});
+    fetchEvent();
+}
+
+void EventReporter::report(int morePoints) {
+    if (events_->eventType().empty()) return;
+    events_->count(morePoints);
+    events_->showCounted();
+    if (reporting_ || !serverKeepsScore() || events_->addonIsActive() || events_->unreported() == 0) return;
+
+    reporting_ = true;
+    reportedUpTo_ = inDoubt_ ? 0 : events_->dirtyProgress_;
+    ask<RequestEventGainedRating>({.data = Value::object({{"count", inDoubt_ ? 0 : events_->unreported()}}),
+                                   .server = true,
+                                   .onAnswer = {this, &EventReporter::onReported},
+                                   .onFailure = {this, &EventReporter::onReportLost}});
+}
+
+void EventReporter::onReported(const Value& answer) {
+    if (!answer.has("UpdateEventsData")) return onReportLost();
+    reporting_ = inDoubt_ = false;
+    sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
+    if (events_->dirtyProgress_ > reportedUpTo_) report();
+    if (!reporting_ && std::exchange(finishWaits_, false)) askForResult();
+}
+
+/// A result that waited is asked for at the next start.
+void EventReporter::onReportLost() {
+    reporting_ = finishWaits_ = false;
+    inDoubt_ = true;
+}
+
+void EventReporter::finish() {
+    report();
+    finishWaits_ = reporting_;
+    if (!finishWaits_) askForResult();
+}
+
+void EventReporter::askForResult() {
+    if (!ConnectionObserver::isOnline()) return;
+    Question question{.server = true, .onAnswer = {this, &EventReporter::onResult}};
+    if (serverKeepsScore()) return ask<RequestEventTimeEnd>(question);
+    question.data = Value::object({{"score", events_->dirtyProgress_}});
+    ask<RequestEventRewardCache>(question);
+}
+
+void EventReporter::onResult(const Value& answer) {
+    const auto& result = events_->result();
+    sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS,
+                  platform::make<RewardAddition>(result ? result->reward : Products()));
+    const bool wonNothing = !result && !answer.has(HTTPRequestBase::ERROR);
+    if (wonNothing && events_->activeTime() == 0 && events_->canGetReward()) events_->clearDatas();
+}
+
+void SendEventDataProgressCommand::execute(const Notification& notification) {
+    if (notification.type() == "cheat") return reporter().report(notification.value().asInt());
+    if (notification.type() == "force" || !screens::levelIsOnScreen()) reporter().report();
+}
+
+void SendEventFinishCommand::execute(const Notification&) { reporter().finish(); }
+void CacheGetEventInfoCommand::execute(const Notification&) { reporter().fetchEvent(); }
+void SendEventUpdateBotsCommand::execute(const Notification&) { reporter().refreshBots(); }
+
+}  // namespace game

@@ -1,0 +1,150 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/dataBase/countdown.h"
+#include "game/dataBase/data_proxy.h"
+#include "game/dataBase/products/products.h"
+
+namespace game {
+
+class EventReporter;
+
+struct EventsDataAliases {
+    /// What an event can count. Nothing feeds the last one.
+    static constexpr std::array<std::string_view, 9> TYPES{
+        "shaman", "picklock", "flowers", "eagles", "ribbon", "workout", "supplies", "rainbow", "snowflake"};
+    /// Who can hold one. Each has rivals of his own; those of "special" stand in for the rest.
+    static constexpr std::array<std::string_view, 4> CHARACTERS{"father", "mother", "chick", "tucan"};
+    static constexpr std::string_view CHA_SPECIAL = "special";
+};
+
+/// A row of the rating list.
+struct EventBotVO {
+    /// From 1; the player is 0.
+    int botId = 0;
+    double botScore = 0;
+    int botPlace = 0;
+    /// Empty for a player without a profile.
+    std::string botName;
+
+    bool isPlayer() const { return botId == 0; }
+};
+
+/// A section of the progress panel: a prize for so many points.
+struct AddonEventVO {
+    int count = 0;
+    bool taked = false;
+    Products reward;
+};
+struct EventProgressData {
+    std::vector<AddonEventVO> sections;
+};
+
+struct EventResult {
+    static constexpr int MAX_PLACE_TO_REWARD = 50;
+    int place = 0;
+    Products reward;
+};
+
+/// The rating event: for some days one kind of deed earns points, and the player's place among the bots at
+/// the end earns a prize. The local state keeps a copy, so that it runs on without a server.
+///
+/// An event stays until its prize is taken, or the server has said that there is none. A newer one waits
+/// behind it.
+class EventsDataProxy final : public DataProxy {
+public:
+    static constexpr std::string_view CACHE_GET_EVENT_INFO = "cacheGetEventInfo";
+    /// Without a type it waits for the end of a level. "force" does not; "cheat" also adds its body.
+    static constexpr std::string_view SEND_EVENT_DATA_PROGRESS = "sendEventDataProgress";
+    static constexpr std::string_view SEND_EVENT_FINISH = "sendEventFinish";
+    static constexpr std::string_view SEND_EVENT_UPDATE_BOTS_INFO = "sendEventUpdateBotsInfo";
+    /// In the last hour the bots are asked for every ten minutes.
+    static constexpr int EVENT_UPDATE_BOTS_INFO_ALL_TIME = 3660;
+    static constexpr int EVENT_UPDATE_BOTS_INFO_TRY_TIME = 600;
+
+    /// The analytics service has heard of the event in this session.
+    bool sendFirstProgressEvent = false;
+    /// Its window has not been open yet.
+    bool isFirstShow = true;
+
+    EventsDataProxy();
+    ~EventsDataProxy() override;
+    void onRegister() override;
+    void dispose() override;
+    void updateData(const platform::Value& data);
+
+    /// It runs, and the player has come far enough to take part.
+    bool isActive() const { return left_.running() && isUnlocked(); }
+    bool isUnlocked() const;
+    /// Empty when there is none.
+    const std::string& eventType() const { return type_; }
+    const std::string& character() const { return character_; }
+    int activeTime() const { return left_.seconds(); }
+
+    /// Best first; the player is among them.
+    const std::vector<EventBotVO>& topVec() const { return top_; }
+    const EventBotVO& userData() const;
+    /// True once for each place that is better than any at an earlier call.
+    bool placeBigger();
+
+    void addProgress(std::string_view typeAlias, int value);
+    /// Reports what was counted in a level, or without a server.
+    void checkProgress();
+
+    bool addonIsActive() const { return isActive() && panel_; }
+    const std::optional<EventProgressData>& eProgressData() const { return panel_; }
+    /// The first section that is reached and not taken; null when there is none.
+    const AddonEventVO* prizeToTake() const;
+    bool showIconNew() const { return prizeToTake() != nullptr; }
+
+    /// The result has come, and its prize is not taken yet.
+    bool finishEvent() const { return result_.has_value(); }
+    const std::optional<EventResult>& result() const { return result_; }
+    bool canGetReward() const;
+    /// The event is done with; one that has waited takes its place.
+    void clearDatas();
+
+    EventReporter& reporter() const { return *reporter_; }
+
+private:
+    friend class EventReporter;
+    friend class EventsDataTicker;
+
+    void readResult(const platform::Value& block);
+    void readPanel(const platform::Value& block);
+    void markCollected(const platform::Value& thresholds);
+    void updateBots(const platform::Value& scores);
+    void offerEvent(const platform::Value& block);
+    void takeEvent(const platform::Value& block);
+    void fillBots(const platform::Value& top);
+    void sortBots();
+
+    void count(int points);
+    void confirm(int serverScore);
+    /// Puts all that was counted into the list and the saved state.
+    void showCounted();
+    int unreported() const;
+    void tick();
+
+    std::string type_;
+    std::string character_;
+    Countdown left_;
+    std::vector<EventBotVO> top_{1};
+    std::optional<EventProgressData> panel_;
+    std::optional<EventResult> result_;
+    int dirtyProgress_ = 0;  // all that this device has counted
+    int confirmed_ = 0;      // what the server knows of
+    int oldUserPlace_ = -1;
+    int botsInfoCounter_ = 0;
+    platform::Value waiting_;
+    std::int64_t waitingSinceMs_ = 0;
+    platform::Ref<EventReporter> reporter_;
+};
+
+}  // namespace game

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "game/httpProtocol/request.h"
+
+// The requests of the rating event. The server keeps the score of a connected player; anybody else counts on
+// his device, and names his score at the end.
+
+namespace game {
+
+/// Its body is what the sender gives, and the session key.
+struct EventRequest : HTTPRequestBase {
+    using HTTPRequestBase::HTTPRequestBase;
+    platform::Value packing(const platform::Value& data) const override;
+};
+
+/// The running event, for a player who is not connected.
+struct RequestEventInfoCache final : HTTPRequestBase {
+    static constexpr std::string_view NAME = "cacheEventInfo";
+    RequestEventInfoCache() : HTTPRequestBase(NAME) {}
+    platform::Value packing(const platform::Value&) const override { return platform::Value::object(); }
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// His result, for {"score"}. A refusal keeps its "error": it is not the same as having won nothing.
+struct RequestEventRewardCache final : HTTPRequestBase {
+    static constexpr std::string_view NAME = "cacheEventReward";
+    RequestEventRewardCache() : HTTPRequestBase(NAME) {}
+    platform::Value packing(const platform::Value& data) const override { return data; }
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// The same for a connected player.
+struct RequestEventTimeEnd final : EventRequest {
+    static constexpr std::string_view NAME = "eventTimeEnd";
+    RequestEventTimeEnd() : EventRequest(NAME) {}
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// Adds {"count"} points, and learns the sum.
+struct RequestEventGainedRating final : EventRequest {
+    static constexpr std::string_view NAME = "gainedRating";
+    RequestEventGainedRating() : EventRequest(NAME) {}
+    platform::Value response(const platform::Value& answer) override;
+};
+
+struct RequestEventShowBotRating final : EventRequest {
+    static constexpr std::string_view NAME = "showBotRating";
+    RequestEventShowBotRating() : EventRequest(NAME) {}
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// The prize of the section of the progress panel that ends at {"count"}.
+struct RequestEventTakeSnowflake final : EventRequest {
+    static constexpr std::string_view NAME = "takeSnowflake";
+    RequestEventTakeSnowflake() : EventRequest(NAME) {}
+    platform::Value response(const platform::Value& answer) override;
+};
+
+struct RequestEventTakeRatingReward final : EventRequest {
+    static constexpr std::string_view NAME = "takeRatingReward";
+    RequestEventTakeRatingReward() : EventRequest(NAME) {}
+    platform::Value response(const platform::Value& answer) override;
+};
+
+/// Pays what the result has named, once.
+class RequestTakeRatingRewardOffline final : public OfflineRequestBase {
+    platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
+};
+
+}  // namespace game

@@ -1,0 +1,54 @@
+#include "game/views/lobby/events_button.h"
+
+#include <utility>
+
+#include "game/analytics/track_event.h"
+#include "game/dataBase/events/events_data.h"
+#include "game/views/splash_screen.h"
+#include "game/views/windows/events/events_window.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/windows/windows_manager.h"
+
+namespace game {
+
+EventsButton::EventsButton(LobbyGUI& gui) : LobbyPiece(gui) {
+    onPress("btnEvents", {this, &EventsButton::open});
+    listen(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, &EventsButton::onTick});
+    listen(tarvex::WindowsCommands::WINDOW_CLOSED, {this, &EventsButton::updateEvent});
+    data<EventsDataProxy>().checkProgress();
+}
+
+void EventsButton::refresh() {
+    show("btnEvents.icon_new", data<EventsDataProxy>().showIconNew());
+    onTick();
+}
+
+void EventsButton::open() {
+    if (isUp<SplashScreenMediator>()) return;
+    show("btnEvents.icon_new", false);
+    openWindow<EventsWindowMediator>();
+}
+
+void EventsButton::onTick() {
+    auto& events = data<EventsDataProxy>();
+    show("btnEvents", events.isActive());
+    if (events.isActive()) {
+        showEventHost(part("btnEvents.masters"), events.character());
+        setText("btnEvents.timerTxt", countdownText(events.activeTime()));
+        if (!std::exchange(events.sendFirstProgressEvent, true))
+            sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
+    }
+    updateEvent();
+}
+
+void EventsButton::updateEvent() {
+    const auto& events = data<EventsDataProxy>();
+    if (!events.finishEvent() || !events.isUnlocked()) return;
+    if (auto* list = platform::Facade::instance().view.get<EventsWindowMediator>();
+        list && !list->isClosing())
+        list->close();
+    if (!anyWindow() && !isUp<SplashScreenMediator>() && CommonProxy::userControlEnable())
+        openWindow<EventsFinishWindowMediator>();
+}
+
+}  // namespace game

@@ -1,0 +1,183 @@
+#include <doctest/doctest.h>
+
+#include "game/dataBase/events/event_counter.h"
+#include "game/dataBase/events/events_data.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/views/windows/events/events_window.h"
+#include "support/levels.h"
+#include "support/player.h"
+
+using namespace game;
+using platform::parseJson;
+using platform::Value;
+
+namespace {
+
+constexpr int day = 24 * 60 * 60, firstPrize = 50, enoughToWin = 500;
+
+EventsDataProxy& eventsOf(Player& player) { return player.proxy<EventsDataProxy>(); }
+int scoreOf(Player& player) { return static_cast<int>(eventsOf(player).userData().botScore); }
+
+/// Lets the answers of the start come.
+void settle(Player& player) { player.wait(1); }
+
+void comeBack(Player& player, int secondsLater) {
+    player.restart(secondsLater);
+    settle(player);
+}
+
+int scoreAtServer(Player& player) {
+    return player.outside.post("/api/cacheEventInfo", Value::object())["erating"].integer("score");
+}
+
+void takeFirstPrize(Player& player) {
+    player.waitFor<EventsFinishWindowMediator>();
+    CHECK(player.text("place") == "1");
+    player.picture("events-finish");
+    player.tap("btnMC");
+    player.waitUntilGone<EventsFinishWindowMediator>();
+    player.wait(3);
+    CHECK_FALSE(player.sees<EventsFinishWindowMediator>());
+    CHECK(player.proxy<PlayerProxy>().coins() == Saved().coins + firstPrize);
+}
+
+Saved participant(bool connected) {
+    return {.level = 14,
+            .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+            .online = true,
+            .connected = connected};
+}
+
+}  // namespace
+
+TEST_CASE("an event runs from start to prize over an offline day, and the next one follows") {
+    for (const bool connected : {false, true}) {
+        CAPTURE(connected);
+        Player player(participant(connected));
+        settle(player);
+        REQUIRE(eventsOf(player).eventType() == "flowers");
+        EventDataInfo::add("flowers", 4);
+        EventDataInfo::add("ribbon", 3);
+        player.wait(1);
+
+        player.outside.useNoServer();
+        comeBack(player, day);
+        CHECK(eventsOf(player).activeTime() == doctest::Approx(day).epsilon(0.001));
+        EventDataInfo::add("flowers", enoughToWin);
+        player.wait(0.1);
+        player.killAndRestart(day);
+        player.wait(3);
+        CHECK(scoreOf(player) == enoughToWin + 4);
+        CHECK_FALSE(player.visible("btnEvents"));
+
+        player.outside.useServer();
+        comeBack(player, 60);
+        takeFirstPrize(player);
+
+        comeBack(player, 60);
+        CHECK(eventsOf(player).eventType() == "ribbon");
+        CHECK(scoreOf(player) == 0);
+        CHECK(player.visible("btnEvents"));
+    }
+}
+
+TEST_CASE("the points of a level are reported after it, in one piece") {
+    Player player(participant(true));
+    settle(player);
+    startLevel(player, "level_13");
+    EventDataInfo::add("flowers", 2);
+    EventDataInfo::add("flowers", 3);
+    player.wait(1);
+    CHECK(player.outside.received("gainedRating").empty());
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitUntil([&] { return scoreAtServer(player) >= 5; });
+    CHECK(player.outside.received("gainedRating").size() == 1);
+}
+
+TEST_CASE("lost answers lose neither points nor prize, and count nothing twice") {
+    for (const std::string fault : {"dropBefore", "dropAfter"}) {
+        CAPTURE(fault);
+        Player player(participant(true));
+        settle(player);
+        player.expectError("The connection was closed");
+        player.outside.fault("gainedRating", fault, 2);
+        EventDataInfo::add("flowers", 7);
+        player.wait(30);
+        EventDataInfo::add("flowers", 1);
+        EventDataInfo::add("flowers", enoughToWin);
+        player.wait(2);
+        CHECK(scoreAtServer(player) == enoughToWin + 8);
+
+        player.outside.fault("eventTimeEnd", fault, 2);
+        player.sleep(2 * day);
+        player.wait(30);
+        CHECK_FALSE(eventsOf(player).finishEvent());
+        comeBack(player, 60);
+        takeFirstPrize(player);
+        // The server that had closed it has begun the next, which has waited behind the prize.
+        CHECK(eventsOf(player).eventType() == (fault == "dropAfter" ? "ribbon" : ""));
+    }
+}
+
+TEST_CASE("the window explains first, lists everybody, and makes way for the result") {
+    Player player(participant(false));
+    comeBack(player, day);
+    player.tap("btnEvents");
+    player.waitFor<EventsWindowMediator>();
+    CHECK(player.reads("Wake the most flowers."));
+    player.picture("events-info");
+    player.tap("tabRating");
+    player.wait(1);
+    CHECK(player.text("row_10").starts_with("11 You 0"));
+    player.tap("btnMC");
+    player.waitUntilGone<EventsWindowMediator>();
+
+    EventDataInfo::add("flowers", 33);
+    player.tap("btnEvents");
+    player.waitFor<EventsWindowMediator>();
+    player.wait(1);
+    player.picture("events-rating");
+    CHECK_FALSE(player.canTap("row_10"));
+    for (int i = 0; i < 3; ++i) player.swipe({300, 900}, {300, 520});
+    player.wait(1);
+    CHECK(player.canTap("row_10"));
+
+    player.sleep(day - 3660);
+    player.idle(610);
+    CHECK(player.outside.received("cacheEventInfo").size() == 3);
+    EventDataInfo::add("flowers", enoughToWin);
+    player.sleep(3600);
+    takeFirstPrize(player);
+}
+
+TEST_CASE("an unknown type, or a result without a reward, is not shown") {
+    Player player({.level = 14});
+    transferData(parseJson(R"({"EventsData": {"type": "juggling", "end": 500}})"));
+    CHECK(player.logged("unknown type \"juggling\""));
+    transferData(parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 2, "reward": []}})"));
+    CHECK(player.logged("no reward"));
+    player.wait(2);
+    CHECK_FALSE(player.visible("btnEvents"));
+    CHECK(player.windows().empty());
+}
+
+TEST_CASE("a progress panel offers the first prize that is reached and not taken") {
+    Player player({.level = 14});
+    transferData(parseJson(R"({
+        "EventsData": {"type": "snowflake", "cha": "special", "end": 500, "score": 20},
+        "ProgressSnowflakeData": {"collected": [10], "template": {"sections": [
+            {"count": 10, "rewards": [{"type": "coins", "count": 5}]},
+            {"count": 20, "rewards": [{"type": "unlimit_life", "count": 30}]},
+            {"count": 45, "rewards": [{"type": "coins", "count": 25}]}]}}})"));
+    CHECK(eventsOf(player).prizeToTake()->count == 20);
+    player.tap("btnEvents");
+    player.tap("tabProgress");
+    player.picture("events-progress");
+    CHECK(player.text("panelCount.count") == "25");
+    CHECK(player.canTap("btnTakePrize"));
+    CHECK_FALSE(player.visible("part_4"));
+    transferData(parseJson(R"({"UpdateCollected": [10, 20]})"));
+    CHECK_FALSE(eventsOf(player).showIconNew());
+}
