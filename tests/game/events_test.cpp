@@ -85,15 +85,18 @@ TEST_CASE("an event runs from start to prize over an offline day, and the next o
 TEST_CASE("the points of a level are reported after it, in one piece") {
     Player player(participant(true));
     settle(player);
-    startLevel(player, "level_13");
-    EventDataInfo::add("flowers", 2);
-    EventDataInfo::add("flowers", 3);
-    player.wait(1);
+    startLevel(player, "level_2");
+    playToWin(player);
     CHECK(player.outside.received("gainedRating").empty());
-    winLevel(player);
     player.tap("btnContinue");
-    player.waitUntil([&] { return scoreAtServer(player) >= 5; });
+    player.waitUntil([&] { return scoreAtServer(player) > 0; });
     CHECK(player.outside.received("gainedRating").size() == 1);
+    CHECK(scoreOf(player) == scoreAtServer(player));
+    player.wait(2);
+    player.picture("events-lobby");
+    player.tap("btnEvents");
+    player.tap("tabRating");
+    player.picture("events-connected");
 }
 
 TEST_CASE("lost answers lose neither points nor prize, and count nothing twice") {

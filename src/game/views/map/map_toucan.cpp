@@ -21,6 +21,8 @@ constexpr double clipFps = 24;
 constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
 /// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that.
 constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56;
+/// He stands to the left of his parcel.
+constexpr double overHisHead = -28;
 
 TucanProxy& tucans() { return *Facade::instance().model.get<TucanProxy>(); }
 
@@ -68,7 +70,8 @@ void MapToucan::say(std::string words, double forMs) {
     Composition2D& panel = clip("textPanel");
     panel.child<tarvex::Text2D>("txt").setText(std::move(words));
     const double x = toucan_->localToGlobal({}).x;
-    panel.setX(std::clamp(std::clamp(x, leftmostWords, rightmostWords) - x, -longestShift, longestShift));
+    panel.setX(std::clamp(std::clamp(x + overHisHead, leftmostWords, rightmostWords) - x, -longestShift,
+                          longestShift));
     panel.setVisible(true);
     Timers::cancel(fallingSilent_);
     fallingSilent_ = Timers::after(forMs, {this, [this] { clip("textPanel").setVisible(false); }});
