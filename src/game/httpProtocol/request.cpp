@@ -50,8 +50,7 @@ private:
 };
 
 /// Works on the text, since what is logged need not be well-formed.
-void maskSessionKey(std::string& line) {
-    constexpr std::string_view name = "\"key\"";
+void maskField(std::string& line, std::string_view name) {
     constexpr const char* blanks = " \t\r\n";
     for (std::size_t at = line.find(name); at != std::string::npos; at = line.find(name, at + 1)) {
         const std::size_t colon = line.find_first_not_of(blanks, at + name.size());
@@ -126,7 +125,7 @@ void sendRequest(const platform::Class& request, Question question) {
 }
 
 void logTraffic(std::string line) {
-    maskSessionKey(line);
+    for (const char* secret : {"\"key\"", "\"token\""}) maskField(line, secret);
     const bool former = std::exchange(log::showTime, true);
     log::logch(tarvex::LogChannel::HTTP, line);
     log::showTime = former;

@@ -94,9 +94,11 @@ void MobilePaymentCommand::purchase() {
 }
 
 void MobilePaymentCommand::onPurchase(const StoreReply& reply) {
-    tarvex::log::info("MobilePaymentCommand  onPurchaseComplete ", reply.toValue());
+    StoreReply told = reply;
+    for (auto& purchase : told.purchases) purchase.purchaseToken = "***";
+    tarvex::log::info("MobilePaymentCommand  onPurchaseComplete ", told.toValue());
     send(GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
-         make<SupportObjectLog>("LOG MobilePaymentCommand", reply.toValue()));
+         make<SupportObjectLog>("LOG MobilePaymentCommand", told.toValue()));
     if (!reply || reply.purchases.empty()) return giveUp();
     handOver(reply.purchases.front());
 }
