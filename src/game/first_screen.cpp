@@ -1,5 +1,6 @@
 #include "game/first_screen.h"
 
+#include "game/analytics/attribution.h"
 #include "game/controller/level/direct_start.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/chicks/chicks.h"
@@ -19,6 +20,7 @@
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/events/events_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
+#include "game/views/windows/settings/consent_window.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -58,6 +60,11 @@ void askForEvent() {
         game().send(EventsDataProxy::CACHE_GET_EVENT_INFO);
 }
 
+void askForConsent() {
+    if (!OfflineProxy::get().privacyConsentShowed) openWindow<InfoWindowMediator>();
+    AttributionManager::sendPrivacyRequest();
+}
+
 void thankForConnecting() {
     if (!game().model.get<PlayerProxy>()->isFBRewardRecived()) return;
     const auto fewCoins = make<CoinsProduct>(5);
@@ -71,6 +78,7 @@ void greetOnBirthday() {
 
 /// The windows manager shows them one at a time.
 void queueStartUpWindows() {
+    askForConsent();
     thankForConnecting();
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
     DailyBonusMediator::openIfOffered();
@@ -94,6 +102,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     game().model.get<DailyQuestsProxy>()->resume();
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         startFirstLevel(shown);
+        askForConsent();
         planet().windowsReadyFlag = true;
         greetOnBirthday();
         game().send(GameNotifications::VALIDATION_PAYMENT_INFO);

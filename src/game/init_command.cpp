@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 
+#include "game/analytics/attribution.h"
 #include "game/analytics/track_event.h"
 #include "game/controller/console_commands.h"
 #include "game/controller/level/direct_start.h"
 #include "game/controller/server_sync.h"
 #include "game/dataBase/options/local_options_proxy.h"
+#include "game/filelog/file_logs.h"
 #include "game/first_screen.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
@@ -67,9 +69,10 @@ void InitCommand::execute(const platform::Notification&) {
 }
 
 /// The error itself stands in the log already. The first one also tells what the level looked like.
-void InitCommand::onError() {
+void InitCommand::onError(const std::string& /*message*/, const std::string& stack) {
     view().get<tarvex::RootStageMediator>()->stage().uncaughtError.remove({this, &InitCommand::onError});
     platform::guarded("the grid of the level", logLevelGrid);
+    if (auto* file = model().get<FullLocalLogProxy>()) file->emergencyWriteError(stack);
 }
 
 void InitCommand::onStageReady() {
@@ -126,6 +129,7 @@ void InitCommand::onLoggedIn() {
     sendAnalytics(TrackEvent::PRELOAD, 30);
     if (ConnectionObserver::isOnline()) {
         control().run(platform::classOf<BuildCheckCommand>(), {RequestServerTest::NAME, {}, {}});
+        control().reg<AttributionValidationCommand>(GameNotifications::ATTRIBUTION_VALIDATION);
         send(GameNotifications::ATTRIBUTION_VALIDATION);
     }
     openFirstScreen();

@@ -14,7 +14,7 @@ public:
     void execute(const platform::Notification& notification) override;
 
 private:
-    void onError();
+    void onError(const std::string& message, const std::string& stack);
     void onStageReady();
     void onSocialReady();
     void onPlay();

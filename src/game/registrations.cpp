@@ -55,6 +55,7 @@
 #include "game/dataBase/tucan/tucan.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
+#include "game/filelog/file_logs.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/request.h"
@@ -93,6 +94,8 @@ using Names = GameNotifications;
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
         once<CommonConfigsProxy>(),         // server and social settings
+        once<FullLocalLogProxy>(),          // the log of this run
+        once<FullSupportLogProxy>(),        // the records for the support
         once<HTTPProxy>(),                  // the road to the game's server
         anew<PlayerProxy>(),                // profile, wallet and session key
         anew<ProgressProxy>(),              // worlds, episodes and levels

@@ -38,6 +38,7 @@ void openSupportGift(const Products& rewards);
 /// A level begins: the map, the planet or the moon goes, with the interface over it.
 void closeMetaScreens();
 bool levelIsOnScreen();
+bool lobbyIsOnScreen();
 /// The moon, or one of its levels.
 bool isOnMoon();
 

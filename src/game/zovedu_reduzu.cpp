@@ -1,5 +1,6 @@
 #include "game/zovedu_reduzu.h"
 
+#include "game/analytics/attribution.h"
 #include "game/controller/preloader.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -43,6 +44,7 @@ void startServices() {
     FBConnectManager::init();
     if (tarvex::Debug::ADV) AdvertisingManager::init();
     InAppBillingManager::init();
+    AttributionManager::init();
 }
 
 /// Also when the game ends by itself, and so has not gone to the background first.

@@ -11,6 +11,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
+#include "game/views/windows/settings/consent_window.h"
 #include "platform/app/codec.h"
 #include "platform/app/timers.h"
 #include "platform/scene/text.h"
@@ -223,6 +224,7 @@ void Player::play(Where where) {
     if (starting()) tap("btnPlay", where);
     if (!stepUntil([&] { return !starting(); }, 60)) giveUp("the first screen does not come", where);
     if (!dailyBonus_) facade.view.del<game::DailyBonusMediator>();
+    if (facade.view.has<game::InfoWindowMediator>()) tap("btnAccept", where);
 }
 
 // His fingers

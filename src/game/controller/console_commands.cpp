@@ -9,6 +9,7 @@
 #include "game/controller/progress_cheats.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/filelog/file_logs.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/game_room.h"
@@ -61,6 +62,8 @@ void saveLog() {
         log::warning("Save to file is not supported in your device");
     }
 }
+
+FullSupportLogProxy& supportLog() { return *Facade::instance().model.get<FullSupportLogProxy>(); }
 
 void drive(const std::string& argument) {
     platform::Value data = platform::parseJson(argument);
@@ -171,6 +174,8 @@ constexpr std::array commands{
     Command{"q_prog", cheats::completeTask},
     Command{"q_r", cheats::rerollTask},
     Command{"savelog", [](const std::string&) { saveLog(); }},
+    Command{"gz", [](const std::string&) { supportLog().archiveGZ(); }},
+    Command{"dgz", [](const std::string&) { supportLog().delFiles(); }},
     Command{"clearProgress", [](const std::string&) { clearProgress(); }},
     Command{"drive", drive},
     Command{"reload", [](const std::string&) { logInAndReload(); }},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/analytics/attribution.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/session.h"
@@ -174,6 +175,7 @@ void ConnectionLostCommand::execute(const Notification& notification) {
     } else {
         checkBuild();
     }
+    if (screens::lobbyIsOnScreen() || screens::levelIsOnScreen()) AttributionManager::sendPrivacyRequest();
     send(GameNotifications::ATTRIBUTION_VALIDATION);
     send(GameNotifications::CONNECTION_EXISTS);
 }

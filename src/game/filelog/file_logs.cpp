@@ -121,7 +121,8 @@ void FullSupportLogProxy::archiveGZ() {
     // The id comes from a file, and must not lead out of the folder.
     std::string device = OfflineProxy::get().deviceId;
     std::erase(device, '/');
-    folder_->pack(std::string(FILE_PREFIX) + '_' + device + '_' + logTimeStamp() + ".gz", deviceDetailsText());
+    folder_->pack(std::string(FILE_PREFIX) + '_' + device + '_' + logTimeStamp() + ".gz",
+                  deviceDetailsText());
 }
 
 void FullSupportLogProxy::sendFilesToServer() { folder_->upload(); }

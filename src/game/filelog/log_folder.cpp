@@ -81,7 +81,8 @@ std::vector<Path> LogFolder::archives() const {
 
 std::vector<Path> LogFolder::runsToPack() const {
     auto found = files();
-    std::erase_if(found, [&](const Path& file) { return nameHas(file, ".gz") || !nameHas(file, kind_.mark); });
+    std::erase_if(found,
+                  [&](const Path& file) { return nameHas(file, ".gz") || !nameHas(file, kind_.mark); });
     return found;
 }
 
@@ -136,8 +137,9 @@ void LogFolder::startNextJob() {
         const auto job = [order = *std::exchange(toPack_, {}), runs = runsToPack(), now = Clock::epochMs()] {
             std::string text;
             for (const Path& run : runs) text.append(heading(run)).append(PackedTextFile::read(run));
-            const bool made = !text.empty() &&
-                              Files::replace(order.archive, platform::gzip(text + order.lastWords, now / 1000));
+            const bool made =
+                !text.empty() &&
+                Files::replace(order.archive, platform::gzip(text + order.lastWords, now / 1000));
             return made ? order.archive : Path();
         };
         Background::run(job, platform::Callback<Path&>{this, &LogFolder::onPacked});

@@ -10,6 +10,7 @@
 #include "game/httpProtocol/requests/friends.h"
 #include "game/httpProtocol/requests/gates.h"
 #include "game/httpProtocol/requests/gifts.h"
+#include "game/httpProtocol/requests/language.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/lives.h"
@@ -91,6 +92,7 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestTakeRatingRewardOffline>(RequestEventTakeRatingReward::NAME),
 
         // The tutorial and the settings
+        row<RequestSendLanguageOffline>(RequestSendLanguage::NAME),
         row<RequestTutorialStepOffline>(RequestSaveTutorialStep::NAME),
         row<RequestTutorialStepOffline>(RequestSaveManyTutorialsSteps::NAME),
 

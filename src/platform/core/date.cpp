@@ -6,11 +6,13 @@ namespace platform {
 
 namespace {
 
-std::string timeText(std::int64_t epochMs, const char* pattern, std::tm* (*split)(const std::time_t*, std::tm*)) {
+std::string timeText(std::int64_t epochMs, const char* pattern,
+                     std::tm* (*split)(const std::time_t*, std::tm*)) {
     const auto seconds = static_cast<std::time_t>(epochMs / 1000);
     std::tm parts{};
     char text[64];
-    return split(&seconds, &parts) ? std::string(text, std::strftime(text, sizeof text, pattern, &parts)) : "";
+    return split(&seconds, &parts) ? std::string(text, std::strftime(text, sizeof text, pattern, &parts))
+                                   : "";
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "game/dataBase/options/local_options_proxy.h"
 
+#include "game/dataBase/player/player_proxy.h"
+#include "game/httpProtocol/requests/language.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -20,9 +22,14 @@ namespace {
 class OnLanguageChanged final : public platform::SimpleCommand {
 public:
     void execute(const platform::Notification&) override {
-        model().get<LocalDataProxy>()->setData(model().get<LocalizationProxy>()->language(),
-                                               LocalOptionsProxy::LANGUAGE);
+        const std::string& language = model().get<LocalizationProxy>()->language();
+        model().get<LocalDataProxy>()->setData(language, LocalOptionsProxy::LANGUAGE);
         send(tarvex::BaseNotifications::FLUSH_LOCAL_DATA);
+        if (model().get<tarvex::AppProxy>()->isFB()) {
+            const std::string& key = model().get<PlayerProxy>()->authKey();
+            sendRequest<RequestSendLanguage>(
+                {.data = platform::Value::object({{"key", key}, {"lang", language}})});
+        }
         complete();
     }
 };

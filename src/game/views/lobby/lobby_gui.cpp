@@ -6,12 +6,14 @@
 #include <utility>
 
 #include "game/game_notifications.h"
+#include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/events_button.h"
 #include "game/views/lobby/fortune_button.h"
 #include "game/views/lobby/indicators.h"
 #include "game/views/lobby/quest_buttons.h"
+#include "game/views/lobby/settings_button.h"
 #include "game/views/lobby/shop_buttons.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/unions.h"
@@ -32,6 +34,7 @@ using tarvex::Progress;
 void LobbyGUI::addPieces() {
     add<CoinsIndicator>();
     add<LivesIndicator>();
+    add<SettingsButton>();
     add<WorldButton>();
     add<MoonButton>();
     add<MoonScrollButtons>();
@@ -207,5 +210,7 @@ void LobbyGUI::dispose() {
     layout_.reset();
     WorldScreen::dispose();
 }
+
+bool screens::lobbyIsOnScreen() { return platform::Facade::instance().view.has<LobbyGUI>(); }
 
 }  // namespace game

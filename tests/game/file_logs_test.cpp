@@ -1,0 +1,153 @@
+// The logs on the device, and their way to the server.
+
+#include <doctest/doctest.h>
+
+#include <cstdlib>
+
+#include "game/controller/shop/store_purchase.h"
+#include "game/controller/support_mail.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/shop/shop.h"
+#include "game/filelog/file_logs.h"
+#include "platform/app/background.h"
+#include "platform/app/codec.h"
+#include "platform/app/packed_text.h"
+#include "platform/app/url_loader.h"
+#include "support/player.h"
+#include "tarvex/utils/log.h"
+
+using namespace game;
+using platform::Files;
+using platform::PackedTextFile;
+using platform::Path;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int day = 86'400;
+
+std::vector<Path> filesIn(const std::string& folder, std::string_view ending = "") {
+    std::vector<Path> found;
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(Files::privateFolder() / folder, none)) {
+        if (file.path().string().ends_with(ending)) found.push_back(file);
+    }
+    return found;
+}
+
+void settle(Player& player) {
+    platform::Background::finish();
+    player.wait(1);
+}
+
+/// All that the server has got, unpacked.
+std::string uploaded(Player& player) {
+    settle(player);
+    std::string text;
+    for (const Path& archive : filesIn("practice/uploads")) {
+        CHECK(std::system(("gzip -t '" + archive.string() + "'").c_str()) == 0);
+        text += platform::gunzip(*Files::read(archive));
+    }
+    return text;
+}
+
+bool has(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
+
+void fail(Player& player, const std::string& message) { player.facade.send("SaveErrorInLog", message); }
+
+}  // namespace
+
+TEST_CASE("a packed text is whole after each addition, whatever has become of its file") {
+    Player player({.plays = false});
+    const Path path = Files::privateFolder() / "text";
+    const auto whole = [&] {
+        return std::string(platform::textOf(platform::inflateRaw(*Files::read(path)).value()));
+    };
+
+    PackedTextFile(path).append("one ");
+    PackedTextFile file(path);
+    file.append("two ");
+    file.append("two ");
+    CHECK(whole() == "one two two ");
+
+    fs::resize_file(path, fs::file_size(path) - 3);
+    file.append("three");
+    CHECK(whole() == "one two two three");
+
+    fs::remove(path);
+    file.append("three");
+    CHECK(whole() == "three");
+    CHECK(!PackedTextFile(path / "no folder").append("lost"));
+}
+
+TEST_CASE(
+    "the errors of a killed run reach the server at the next start, and a flood of them is one archive") {
+    Player player({.online = true});
+    Files::replace(Files::privateFolder() / "logDir/2026_03_09_00_00_00_xxx",
+                   platform::bytesOf("\xff damaged"));
+    tarvex::log::info("before ", 1);
+    for (int frame = 0; frame < 900; ++frame) {
+        fail(player, "error " + std::to_string(frame));
+        player.run(1);
+    }
+    platform::Background::finish();
+    CHECK(filesIn("logDir", ".gz").size() == 1);
+
+    player.killAndRestart(60);
+    const std::string text = uploaded(player);
+    CHECK(has(text, "\nFile = 2026_03_10_12_00_00_xxx  >>>"));
+    CHECK(has(text, "INFO:,before ,1"));
+    CHECK(has(text, "error 899"));
+    CHECK(filesIn("logDir", ".gz").empty());
+    CHECK(filesIn("logDir", "_xxx").empty());
+}
+
+TEST_CASE("old runs are deleted, but archives wait until their own upload has succeeded") {
+    Player player;
+    fail(player, "long ago");
+    settle(player);
+    player.restart(6 * day);
+    CHECK(filesIn("logDir", "_xxx").empty());
+    CHECK(filesIn("logDirSupport").size() == 2);
+    fail(player, "lately");
+    settle(player);
+
+    player.outside.useServer();
+    platform::UrlLoader::otherNetwork =
+        [server = platform::UrlLoader::otherNetwork](platform::UrlRequest request) {
+            if (!request.form.empty() && request.form[0].fileName.starts_with("2026_03_10"))
+                request.form.resize(1);
+            return server(request);
+        };
+    player.restart(day);
+    CHECK(has(uploaded(player), "lately"));
+    REQUIRE(filesIn("logDir", ".gz").size() == 1);
+    CHECK(has(platform::gunzip(*Files::read(filesIn("logDir", ".gz")[0])), "long ago"));
+}
+
+TEST_CASE("the support gets the player's history, and no log holds a secret") {
+    Player player({.level = 5, .connected = true});
+    player.outside.agrees = true;
+    buyInStore(player.proxy<ShopProxy>().bankDefault().getItemByAlias("bank;zq_bank_group_2"), TagPlace::BANK,
+               TagCurrency::PACK, {});
+    player.waitUntil([&] { return player.state().coins >= 200; });
+    player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    player.wait(1);
+    const std::string key = player.proxy<PlayerProxy>().authKey();
+    const std::string token = player.outside.received("paymentMobile").at(0).text("token");
+
+    contactSupport();
+    const std::string history = uploaded(player);
+    CHECK(has(history, "\nevent:1   Request"));
+    CHECK(has(history, "LOG MobilePaymentCommand"));
+    CHECK(has(history, "\"deviceModel\""));
+    CHECK(filesIn("logDirSupport", ".gz").empty());
+    CHECK(filesIn("logDirSupport").size() == 1);
+
+    fail(player, "the end");
+    const std::string all = history + PackedTextFile::read(filesIn("logDir", "_xxx").at(0)) +
+                            player.outside.file("analytics.log") + player.outside.file("attribution.log");
+    CHECK(!has(all, key));
+    CHECK(!has(all, token));
+}

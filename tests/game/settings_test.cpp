@@ -1,0 +1,164 @@
+// The settings and the consent, by touch.
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/common/user_control.h"
+#include "game/dataBase/options/local_options_proxy.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/views/windows/settings/consent_window.h"
+#include "game/views/windows/settings/settings_window.h"
+#include "support/player.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/utils/components/button_component.h"
+
+using namespace game;
+
+namespace {
+
+void openSettings(Player& player) {
+    player.tap("btnSettings");
+    player.waitFor<SettingsWindowMediator>();
+}
+
+bool hasOpened(Player& player, std::string_view page) {
+    return !player.outside.opened.empty() && player.outside.opened.back().ends_with(page);
+}
+
+void withoutConsent(LocalState& state) { state.privacyConsentShowed = false; }
+
+void startUntilTheTerms(Player& player) {
+    player.waitUntil([&] {
+        auto* button = dynamic_cast<tarvex::Composition2D*>(player.visible("btnPlay"));
+        return button && button->hasComponent<tarvex::ButtonComponent>();
+    });
+    player.tap("btnPlay");
+    player.waitFor<InfoWindowMediator>();
+}
+
+}  // namespace
+
+TEST_CASE("the switches of the settings are heard at once, and kept") {
+    Player player;
+    openSettings(player);
+    CHECK(!player.visible("txtId"));
+    player.tap("btnMusicOff");
+    CHECK(tarvex::Audio::group(tarvex::AudioGroup::MUSIC).volume() == 0);
+    CHECK(tarvex::Audio::group(tarvex::AudioGroup::SOUND).volume() == 1);
+    player.picture("settings-window");
+    player.tap("btnSoundOff");
+    player.tap("btnSoundOn");
+
+    player.background(5);
+    player.killAndRestart();
+    CHECK(player.proxy<LocalOptionsProxy>().soundVolume() == 1);
+    openSettings(player);
+    player.tap("btnMusicOn");
+    CHECK(player.proxy<LocalOptionsProxy>().musicVolume() == 1);
+}
+
+TEST_CASE("each language that is chosen shows at once, and the last is kept") {
+    Player player;
+    openSettings(player);
+    std::string title = player.text("text");
+    for (const std::string language : {"ru", "es", "fr", "it", "tr", "pt", "en", "de"}) {
+        CAPTURE(language);
+        player.tap("btnLang.cursor");
+        if (language == "es") player.picture("settings-languages");
+        const std::string name = player.text("open." + language);
+        player.tap("open." + language);
+        player.waitUntil([&] { return player.text("btnTxt") == name; });
+        CHECK(!player.visible("langTitle"));
+        CHECK(std::exchange(title, player.text("text")) != localized("window_settings_title"));
+        CHECK(title == localized("window_settings_title"));
+    }
+    player.picture("settings-de");
+    player.tap("tabGames");
+    CHECK(player.text("row_0.playNG") == localized("window_remarketing_btn_play"));
+    player.killAndRestart();
+    CHECK(player.proxy<tarvex::LocalizationProxy>().language() == "de");
+}
+
+TEST_CASE("the settings lead to the makers' pages, their other games and the support") {
+    Player player({.online = true});
+    openSettings(player);
+    for (const auto& [button, page] :
+         {std::pair{"url1", "terms"}, {"url2", "privacy"}, {"btnRate", "community"}}) {
+        player.tap(button);
+        CHECK(hasOpened(player, page));
+    }
+
+    player.tap("tabGames");
+    player.wait(0.5);
+    player.picture("settings-games");
+    player.swipe({430, 810}, {430, 520});
+    player.wait(1);
+    CHECK(hasOpened(player, "community"));
+    player.tap("row_3.playNG");
+    player.waitUntil([&] { return hasOpened(player, "store/stewcraft"); });
+
+    player.tap("tabSettings");
+    player.proxy<tarvex::AppProxy>().supportMail = "help@example.org";
+    player.tap("btnSupport");
+    player.waitUntilGone<SettingsWindowMediator>();
+    CHECK(player.outside.opened.back().starts_with("mailto:help@example.org"));
+    CHECK(player.outside.opened.back().find(player.state().deviceId) != std::string::npos);
+}
+
+TEST_CASE("the player connects and disconnects in the settings") {
+    Player player({.online = true});
+    player.outside.agrees = true;
+    openSettings(player);
+    player.tap("btnConnect");
+    CHECK(!CommonProxy::userControlEnable());
+    player.waitUntil([] { return FBConnectManager::isFBConnected(); });
+    player.play();
+
+    // The gifts for connecting.
+    player.wait(2);
+    while (!player.windows().empty()) {
+        player.tap({4, 600});
+        player.wait(2);
+    }
+    openSettings(player);
+    CHECK(player.text("txtVersion") == "Ver.30");
+    CHECK(player.text("txtId").ends_with(player.state().fbId));
+    player.picture("settings-connected");
+    player.tap("btnDisconnect");
+    player.waitUntil([] { return !FBConnectManager::isFBConnected(); });
+}
+
+TEST_CASE("the terms come before the first level, and only accepting them closes their window") {
+    Player player({.level = 0, .language = "ru", .plays = false});
+    startUntilTheTerms(player);
+    player.wait(2);
+    player.picture("settings-consent");
+    player.tap({4, 600});
+    player.tap("url1");
+    CHECK(player.outside.opened.empty());
+    player.tap("btnAccept");
+    player.waitUntilGone<InfoWindowMediator>();
+    CHECK(player.state().privacyConsentShowed);
+    CHECK(player.state().privacyRequestId.empty());
+}
+
+TEST_CASE("the privacy request follows the consent, until the service has taken one") {
+    Player player({.also = withoutConsent, .online = true, .plays = false});
+    startUntilTheTerms(player);
+    CHECK(player.state().privacyRequestId.empty());
+    player.outside.setDown(true);
+    player.tap("btnAccept");
+    player.wait(1);
+    const std::string first = player.state().privacyRequestId;
+    CHECK(!first.empty());
+    CHECK(!player.state().privacyRequestSent);
+
+    player.outside.setDown(false);
+    player.restart();
+    player.waitUntil([&] { return player.state().privacyRequestSent; });
+    const std::string second = player.state().privacyRequestId;
+    CHECK(second != first);
+    CHECK(player.state().attributionValidated);
+    player.restart();
+    CHECK(player.state().privacyRequestId == second);
+}
