@@ -148,6 +148,8 @@ TEST_CASE("the support gets the player's history, and no log holds a secret") {
     fail(player, "the end");
     const std::string all = history + PackedTextFile::read(filesIn("logDir", "_xxx").at(0)) +
                             player.outside.file("analytics.log") + player.outside.file("attribution.log");
-    CHECK(!has(all, key));
-    CHECK(!has(all, token));
+    for (const std::string& secret : {key, token}) {
+        INFO(all.substr(std::max<std::size_t>(std::min(all.find(secret), all.size()), 200) - 200, 200));
+        CHECK(!has(all, secret));
+    }
 }

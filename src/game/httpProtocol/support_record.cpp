@@ -53,7 +53,9 @@ Value snapshotOf(const LocalState& state) {
 }
 
 Value masked(Value data) {
-    if (data.has("key")) data.set("key", "***");
+    for (const char* secret : {"key", "token"}) {
+        if (data.has(secret)) data.set(secret, "***");
+    }
     return data;
 }
 
