@@ -8,6 +8,7 @@
 #include "game/controller/console_commands.h"
 #include "game/controller/level/direct_start.h"
 #include "game/controller/server_sync.h"
+#include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/filelog/file_logs.h"
 #include "game/first_screen.h"
@@ -141,6 +142,8 @@ void InitCommand::openFirstScreen() {
                                             if (preloader_) preloader_->setPercent(time);
                                         }});
     shown->setFinishWithChildren(false);
+    if (std::exchange(model().get<CommonConfigsProxy>()->canSendSession, false))
+        sendAnalytics(TrackEvent::SESSION, 100);
     game::openFirstScreen(shown->concat());
     registerConsoleCommands();
     shown->setFinishWithChildren(true);

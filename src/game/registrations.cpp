@@ -1,5 +1,6 @@
 #include "game/registrations.h"
 
+#include "game/analytics/analytics_proxy.h"
 #include "game/controller/app_lifecycle.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/drive_data.h"
@@ -105,6 +106,7 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<HeartsProxy>(),                // lives
         anew<TutorialProxy>(),              // the lessons, and which are done
         anew<CurrentLevelProxy>(),          // the level being prepared or played
+        anew<AnalyticsProxy>(),             // reports of how the game is played
         anew<FriendsProxy>(),               // friends and their results
         anew<MessagesProxy>(),              // their gifts and requests
         anew<InvitedProxy>(),               // those who have followed an invitation

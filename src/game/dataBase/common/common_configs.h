@@ -28,6 +28,9 @@ public:
     const std::string& analyticsServiceKey() const { return analyticsServiceKey_; }
     void setAnalyticsServiceKey(std::string_view key);
 
+    /// The analytics hear of a run once, however often it reloads.
+    bool canSendSession = true;
+
 private:
     std::string host_;
     std::string appId_;

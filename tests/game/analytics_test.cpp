@@ -1,0 +1,174 @@
+// What the analytics and the attribution service are told, and a page that hosts the game.
+
+#include <doctest/doctest.h>
+
+#include "game/analytics/analytics_proxy.h"
+#include "game/analytics/track_event.h"
+#include "game/controller/buy_lives.h"
+#include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/shop/shop.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "platform/services/hosting_page.h"
+#include "platform/services/services.h"
+#include "support/levels.h"
+#include "support/player.h"
+
+using namespace game;
+using platform::make;
+using platform::Value;
+
+namespace {
+
+/// The details of all calls of one kind, from a stand-in's lines "TIME KIND DETAILS".
+Value::List calls(Player& player, const std::string& kind, const std::string& file = "analytics.log") {
+    const std::string text = player.outside.file(file), mark = ' ' + kind + ' ';
+    Value::List found;
+    for (auto at = text.find(mark); at != std::string::npos; at = text.find(mark, at)) {
+        at += mark.size();
+        found.push_back(platform::parseJson(text.substr(at, text.find('\n', at) - at)));
+    }
+    return found;
+}
+
+std::string last(Player& player, const std::string& kind) {
+    const Value::List all = calls(player, kind);
+    return all.empty() ? "none" : toJson(all.back());
+}
+
+Value parametersOf(Player& player, std::string_view event) {
+    Value parameters;
+    for (const Value& call : calls(player, "customEvent")) {
+        if (call.text("name") == event) parameters = call["parameters"];
+    }
+    return parameters;
+}
+
+std::string attributed(Player& player) {
+    std::string names;
+    for (const Value& event : calls(player, "event", "attribution.log")) names += event.text("name") + ' ';
+    return names;
+}
+
+struct Page final : platform::HostingPage {
+    Value call(std::string_view function, const Value::List&) override {
+        const auto open = function.find('(');
+        if (open != std::string_view::npos) {
+            got.set(function.substr(0, open),
+                    platform::parseJson(function.substr(open + 1, function.size() - open - 2)));
+        }
+        return {};
+    }
+    void addCallback(std::string_view, platform::Callback<const Value&>) override {}
+    void allowOrigins(const std::vector<std::string>&) override {}
+    Value startParameters() const override { return {}; }
+    void leaveFullScreen() override {}
+
+    Value got;
+};
+
+}  // namespace
+
+TEST_CASE("a level is reported from its start to its result") {
+    Player player({.level = 2, .coins = 70});
+    CHECK(toJson(parametersOf(player, "Preloader_loading")) == R"({"Loading_Preloader":"100%","Level":2})");
+    startLevel(player, "level_2");
+    CHECK(last(player, "progressionStart") == R"({"location":"level_2","source":"level_1","difficulty":1})");
+
+    SUBCASE("won") {
+        winLevel(player, 3);
+        const Value end = calls(player, "progressionEnd").at(0);
+        CHECK(end.flag("success"));
+        CHECK(end["earned"].integer("stars/stars_3") == 3);
+        CHECK(end["earned"].integer("soft/score") > 0);
+        CHECK(parametersOf(player, "Item_select").integer("soft/gold") == 70);
+        CHECK(parametersOf(player, "LevelType_1").has("shots_success"));
+        CHECK(attributed(player) == "af_level_achieved ");
+    }
+    SUBCASE("lost") {
+        loseLevel(player);
+        CHECK(last(player, "progressionEnd") ==
+              R"({"location":"level_2","success":false,"earned":{},"spent":{}})");
+        const Value loss = parametersOf(player, "LevelType_1");
+        CHECK(loss.has("cells_earned_fail"));
+        CHECK(loss.integer("shots_fail", -1) == 0);
+        CHECK(loss.text("LevelType_id") == "level_2");
+        CHECK(attributed(player).empty());
+    }
+    CHECK(calls(player, "levelUp").at(0).integer("level") == 3);
+}
+
+TEST_CASE("purchases are reported, and the first one for money once") {
+    Player player({.level = 5, .lives = 0, .online = true});
+    player.facade.send(GameNotifications::BUY_LIFE, make<BuyLifeVO>());
+    const Value refill = calls(player, "inAppPurchase").at(0);
+    CHECK(refill["spent"].integer("soft/gold") == 100 - player.state().coins);
+
+    player.outside.agrees = true;
+    for (const std::size_t payments : {1u, 2u}) {
+        buyInStore(player.proxy<ShopProxy>().bankDefault().getItemByAlias("bank;zq_bank_group_2"),
+                   TagPlace::BANK, TagCurrency::PACK);
+        player.waitUntil([&] { return calls(player, "realPayment").size() == payments; });
+        player.restart();
+    }
+    CHECK(calls(player, "realPayment").at(0).text("product") == "zq_bank_group_2");
+    CHECK(attributed(player) == "af_purchase first_buy af_purchase ");
+}
+
+TEST_CASE("the service hears each event in its own words") {
+    Player player({.level = 20});
+    const Products coins{make<CoinsProduct>(5)};
+    const struct {
+        std::string_view event;
+        platform::Body additions;
+        std::string_view name, parameters;
+    } cases[] = {
+        {TrackEvent::EPISODE_UNLOCK, make<EpisodeUnlockAddition>("coins", "episode_2"), "Location_unlock",
+         R"({"location_id":2,"unlock_method":"unlock_for_money"})"},
+        {TrackEvent::CHEST_REWARD,
+         make<RewardAddition>(coins, Value::object({{"episode", "moon_episode_1"}})), "chest_reward",
+         R"({"episode_number":"moon_episode_1","user_level":1,"gold":5})"},
+        {TrackEvent::BONUS_LEVEL_ACTIVATION, "episode_7", "bonus_level_activation",
+         R"({"bonus_level_id":7,"user_level":20})"},
+        {TrackEvent::GLOBAL_METAGAME, Value::object({{"planet", "one"}}), "metagame",
+         R"({"planet_number":"one","coins_balance":100})"},
+        {TrackEvent::VIRAL_QUEST_TASK_2_COMPLETE, {}, "Viral_Quest", R"({"viralQuestTask2Complete":1})"},
+        {TrackEvent::ADVERTISING, "life", "advertising", R"({"advertising_event":"life","user_level":20})"},
+    };
+    for (const auto& one : cases) {
+        sendAnalytics(one.event, one.additions);
+        CHECK(toJson(parametersOf(player, one.name)) == one.parameters);
+    }
+
+    const int lastStep = player.proxy<TutorialProxy>().getStepData("finishLevel_10")->order;
+    std::string firstStep = player.state().cms["tutorial"]["steps"].at(0).text("alias");
+    player.facade.send(GameNotifications::TUTORIAL_OPENED, Value::list({firstStep, "finishLevel_10"}));
+    CHECK(toJson(calls(player, "tutorialStep")) == toJson(Value::list({-1, 1, lastStep, -2})));
+}
+
+TEST_CASE("a hosting page gets the collected payloads, with the server's tags and nothing personal") {
+    Player player({.level = 5, .lives = 0});
+    const auto page = std::make_shared<Page>();
+    platform::Services::instance().page = page;
+    sendAnalytics(TrackEvent::SESSION, 100);
+    player.facade.send(GameNotifications::BUY_LIFE, make<BuyLifeVO>());
+    sendAnalytics(TrackEvent::BUY, make<BuyInfo>("real", "USD", 1));
+    platform::Services::instance().page.reset();
+
+    const Value& session = page->got["sendSession"];
+    CHECK(session.text("Platform") == "mob");
+    CHECK(session.text("Level") == "level_5");
+    CHECK(session.text("SessionDate").starts_with("2026-03-10 14:00:"));
+    CHECK(!session.has("Hardware_Id"));
+
+    const Value& buy = page->got["sendBuy"];
+    CHECK(buy.text("TagPlace") == "lobby");
+    CHECK(buy["PurchaseDetails"]["spent"].text("type") == "gold");
+    CHECK(buy["PurchaseDetails"]["received"].at(0)["type"] ==
+          player.state().cms["game_config"]["lives"]["TagType"]);
+
+    const Value& tags = player.proxy<AnalyticsProxy>().payment.dsMetricsFields;
+    const Value& shots = player.state().cms["level_failend"]["modes"].at(0)["attempts"].at(0);
+    for (const std::string& ware :
+         {shots.text("alias"), std::string("Hedgehog_Bubble"), std::string("moon_life")})
+        CHECK(!tags[ware].text("TagType").empty());
+}
