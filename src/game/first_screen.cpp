@@ -7,11 +7,13 @@
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/invited/invited.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/daily_quests.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -19,6 +21,8 @@
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/events/events_window.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "game/views/windows/settings/consent_window.h"
 #include "tarvex/utils/log.h"
@@ -65,6 +69,20 @@ void askForConsent() {
     AttributionManager::sendPrivacyRequest();
 }
 
+/// The login has paid the coins; a letter tells for whom.
+void announceInvitedFriends() {
+    const auto& ids = game().model.get<InvitedProxy>()->invUsers();
+    if (ids.empty()) return;
+    Quest::add("invite_friends", static_cast<int>(ids.size()));
+    Value letters;
+    for (const std::string& id : ids) {
+        letters.edit("messagesData")
+            .edit("list")
+            .push(Value::object({{"type", SrvAcceptMessageType::ACCEPT_REWARD}, {"friendID", id}}));
+    }
+    game().send(GameNotifications::DATA_TRANSFER, make<UpdateDataVO>(letters));
+}
+
 void thankForConnecting() {
     if (!game().model.get<PlayerProxy>()->isFBRewardRecived()) return;
     const auto fewCoins = make<CoinsProduct>(5);
@@ -79,12 +97,16 @@ void greetOnBirthday() {
 /// The windows manager shows them one at a time.
 void queueStartUpWindows() {
     askForConsent();
+    announceInvitedFriends();
     thankForConnecting();
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
     DailyBonusMediator::openIfOffered();
     greetOnBirthday();
     if (game().model.get<EventsDataProxy>()->finishEvent()) openWindow<EventsFinishWindowMediator>();
     screens::announceMaintenance();
+    if (!game().model.get<FriendsProxy>()->generateFriendsListOutApp().empty())
+        openWindow<InviteFriendMediator>();
+    MessagesMediator::openIfDue();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
     planet().windowsReadyFlag = true;
 }

@@ -9,18 +9,24 @@
 
 namespace practice {
 
+namespace {
+
+int numberOf(const std::string& alias) {
+    int number = 1;
+    std::from_chars(alias.data() + (alias.rfind('_') + 1), alias.data() + alias.size(), number);
+    return std::max(number, 1);
+}
+
+}  // namespace
+
 Call::Call(State& state, std::string_view feature, const Value& sent, std::int64_t time, bool again)
     : body(sent), now(time), isRetry(again), state_(state), feature_(feature) {}
 
 Value& Call::kept() { return state_.memory.features.edit(feature_); }
 Value& Call::snapshot() { return state_.memory.snapshot; }
 
-int Call::level() {
-    const std::string alias = snapshot().text("curentLvl");
-    int number = 1;
-    std::from_chars(alias.data() + (alias.rfind('_') + 1), alias.data() + alias.size(), number);
-    return std::max(number, 1);
-}
+int Call::level() { return numberOf(snapshot().text("curentLvl")); }
+int Call::moonLevel() { return numberOf(snapshot().text("curentLvlMoon")); }
 
 bool Call::hasLoggedIn() const { return state_.memory.hasLoggedIn; }
 const std::string& Call::sessionKey() const { return state_.memory.key; }

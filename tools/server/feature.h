@@ -33,6 +33,7 @@ public:
     Value& snapshot();
     /// The number of the level that the player had reached then; 1 before the first push.
     int level();
+    int moonLevel();
     /// Whether the player has ever logged in with his friends.
     bool hasLoggedIn() const;
     const std::string& sessionKey() const;

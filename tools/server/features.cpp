@@ -3,6 +3,8 @@
 namespace practice {
 
 Feature dailyBonus();
+Feature friends();
+Feature messages();
 Feature pages();
 Feature ratingEvents();
 Feature quests();
@@ -17,6 +19,8 @@ const std::vector<Feature>& features() {
         session(),
         dailyBonus(),
         ratingEvents(),
+        friends(),
+        messages(),
         shop(),
         quests(),
         support(),

@@ -84,6 +84,8 @@ void SendMessageCommand::execute(const Notification& notification) {
     std::vector<std::string> recipients;
     for (const SendMessageVO& message : list->messages) recipients.push_back(message.userID);
     if (!recipients.empty()) {
+        send(GameNotifications::SEND_OFFLINE_PROGRESS);  // help is sent only to a gate that the server knows
+                                                         // of
         const Value data = MessageRequest::prepareRequestData(list->messages.back().messageType, recipients);
         ask<RequestSendMessage>({.data = data, .server = true});
     }

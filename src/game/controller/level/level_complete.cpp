@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/analytics/track_event.h"
+#include "game/controller/friends/leaderboards.h"
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/gameplay/current_level.h"
@@ -18,6 +19,7 @@
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/counters.h"
 #include "game/screens.h"
+#include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/quit_window.h"
@@ -59,6 +61,7 @@ void LevelCompleteCommand::execute(const platform::Notification& notification) {
     notEnoughScore_ = end->iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
     completeType_ = notEnoughScore_ ? Type::FAIL : end->iCompleteType;
     oldStars_ = level().starsCount();
+    isVeryFirst_ = level().order() == 1 && !level().isPassed();
     recordScore();
     report();
 }
@@ -137,6 +140,12 @@ void LevelCompleteCommand::awaitQuitWindow() {
     constexpr double lookAgain = 300;
     if (view().has<LevelQuitMediator>()) {
         platform::Timers::after(lookAgain, {this, &LevelCompleteCommand::awaitQuitWindow});
+    } else if (isVeryFirst_ && completeType_ != Type::EXIT && canReachFriends()) {
+        // No map has been open yet that would have asked for the friends' results.
+        const std::string& episode = model().get<ProgressProxy>()->world().targetEpisode;
+        const auto known = tarvex::Progress::get({this, &LevelCompleteCommand::showResult});
+        send(GameNotifications::REQUEST_EPISODE_FRIENDS,
+             platform::make<RequestEpisodeFriendsVO>(episode, known, 3));
     } else {
         showResult();
     }

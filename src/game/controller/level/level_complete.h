@@ -29,6 +29,7 @@ private:
     std::string completeType_;
     int resultScore_ = 0;
     bool notEnoughScore_ = false;
+    bool isVeryFirst_ = false;
     int oldStars_ = 0;
     int receivedFeathers_ = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/dataBase/friends/avatars.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/social/social_records.h"
@@ -15,7 +16,8 @@ namespace {
 
 class UpdateFriendsDataCommand final : public UpdateDataCommand {
     void update(const UpdateDataVO& transfer) override {
-        if (auto* friends = model().get<FriendsProxy>()) friends->updateData(transfer.data);
+        model().get<FriendsProxy>()->updateData(transfer.data);
+        makeAvatars();
     }
 };
 

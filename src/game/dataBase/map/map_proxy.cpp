@@ -70,8 +70,6 @@ MapSettings readSettings(const Value& file) {
     settings.playerFrame = avatars.text("player");
     settings.friendFrame = avatars.text("friend");
     settings.avatarOffsetY = avatars.number("yOffset");
-    readPositive(avatars, "width", settings.faceWidth);
-    readPositive(avatars, "height", settings.faceHeight);
     readPositive(file["hero"], "fps", settings.heroFPS);
     readPositive(file["raven"], "fps", settings.ravenFPS);
     readPositive(file["marker"], "splashFPS", settings.splashFPS);

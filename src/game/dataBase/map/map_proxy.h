@@ -39,8 +39,8 @@ private:
 struct MapSettings {
     std::string hero, raven, playerFrame, friendFrame;  // links
     double heroFPS = 31, ravenFPS = 31, splashFPS = 40;
-    /// The size of a portrait, and how high above its marker the frame floats.
-    double faceWidth = 40, faceHeight = 40, avatarOffsetY = 0;
+    /// How high above its marker the player's frame floats.
+    double avatarOffsetY = 0;
 };
 
 /// Feathers that a level has brought, and that the map has yet to show.

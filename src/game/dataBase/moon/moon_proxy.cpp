@@ -29,8 +29,6 @@ MapSettings readSettings(const Value& file) {
     settings.raven = file.text("ravenURN");
     settings.playerFrame = avatars.text("playerAvatarURN");
     settings.friendFrame = avatars.text("friendAvatarURN");
-    settings.faceWidth = avatars.number("width", settings.faceWidth);
-    settings.faceHeight = avatars.number("height", settings.faceHeight);
     settings.avatarOffsetY = avatars.number("yOffset");
     return settings;
 }

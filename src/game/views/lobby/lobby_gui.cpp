@@ -12,6 +12,7 @@
 #include "game/views/lobby/events_button.h"
 #include "game/views/lobby/fortune_button.h"
 #include "game/views/lobby/indicators.h"
+#include "game/views/lobby/letter_button.h"
 #include "game/views/lobby/quest_buttons.h"
 #include "game/views/lobby/settings_button.h"
 #include "game/views/lobby/shop_buttons.h"
@@ -41,6 +42,7 @@ void LobbyGUI::addPieces() {
     add<FortuneButton>();
     add<QuestsButton>();
     add<MetaIconController>();
+    add<LetterButton>();
     add<DiscountBadge>();
     add<OfferIcons>();
     add<EventsButton>();

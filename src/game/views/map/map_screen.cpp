@@ -1,18 +1,22 @@
 #include "game/views/map/map_screen.h"
-#include "game/views/map/map_toucan.h"
-#include "game/views/windows/discount/discount_window.h"
 
 #include <utility>
 
 #include "game/controller/level/level_vo.h"
+#include "game/dataBase/friends/friends.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/map/bonus_level_spot.h"
 #include "game/views/map/feather_flight.h"
 #include "game/views/map/map_actors.h"
+#include "game/views/map/map_friends.h"
+#include "game/views/map/map_toucan.h"
 #include "game/views/unions.h"
+#include "game/views/widgets/avatar.h"
+#include "game/views/windows/discount/discount_window.h"
 #include "game/views/world/chest_controller.h"
+#include "game/views/world/friend_frame.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
@@ -66,8 +70,8 @@ void MapMediator::load(Progress& loading) {
                                    {Content::CONTINENT_COMMON, Content::SMALL_HERO, "kits/" + alias + ".kit"},
                                    loading.concat({}, 6));
     const MapSettings& settings = state().settings();
-    for (const std::string& link :
-         {config_->compositionURN(), settings.hero, settings.raven, settings.playerFrame})
+    for (const std::string& link : {config_->compositionURN(), settings.hero, settings.raven,
+                                    settings.playerFrame, settings.friendFrame})
         requestView(link, loading);
     config_->waitForElements(loading.concat());
     feathers_ = make<FeathersReceiveTween>(loading);
@@ -91,6 +95,7 @@ void MapMediator::build() {
     for (const auto elements = map_->children(); const Ref<DisplayObject>& element : elements) {
         if (element != land) platform::guarded(element->name(), [&] { buildElement(*element); });
     }
+    placeFriends();
     placeTravellers();
     buildTreasures();
     actors_ = make<MapActors>(*map_);
@@ -147,6 +152,18 @@ void MapMediator::buildLauncher(Composition2D& launcher, const LevelData& level)
     getLevelGroup(level.alias()).launcher = &launcher;
 }
 
+void MapMediator::placeFriends() {
+    friends_ = make<MapFriends>(*map_);
+    for (const auto& one : model().get<FriendsProxy>()->generateFriendsListInApp()) {
+        const Composition2D* marker =
+            one->currentWorldLevel() ? markerOf(one->currentWorldLevel()->order()) : nullptr;
+        if (!marker) continue;
+        const auto frame = makeView(state().settings().friendFrame);
+        frame->addComponent<AvatarCmp>(*one);
+        friends_->add(frame, marker->position());
+    }
+}
+
 void MapMediator::placeTravellers() {
     const MapSettings& settings = state().settings();
     const auto place = [this](const Traveller& bird, const char* name, Point where) {
@@ -170,17 +187,7 @@ void MapMediator::placeTravellers() {
 void MapMediator::buildPlayerFrame(Point marker) {
     const MapSettings& settings = state().settings();
     playerFrame_ = makeView(settings.playerFrame);
-    DisplayObject& standIn = playerFrame_->child("face");
-    tarvex::ViewDefinition* const avatar = model().get<PlayerProxy>()->avatarDef();
-    if (const Ref<DisplayObject> face = avatar ? avatar->getNew() : nullptr) {
-        const platform::Rect own = face->bounds();
-        face->setPivot({own.x + own.width / 2, own.y + own.height / 2});
-        face->setWidth(settings.faceWidth);
-        face->setHeight(settings.faceHeight);
-        face->setPosition(standIn.position());
-        playerFrame_->addChildAt(face, 0);
-        standIn.setVisible(false);
-    }
+    showAvatar(*playerFrame_, model().get<PlayerProxy>()->avatarDef());
     playerFrame_->setName("player");
     playerFrame_->setTouchable(false);
     playerFrame_->setPosition(marker - Point{0, settings.avatarOffsetY});
@@ -305,6 +312,7 @@ void MapMediator::dispose() {
     bonusLevel_.reset();
     actors_.reset();
     toucan_.reset();
+    friends_.reset();
     tarvex::Render::clearUnion(Unions::MAP_TEXTURES_UNION);
     WorldScreen::dispose();
 }

@@ -18,6 +18,7 @@ class FeathersReceiveTween;
 class LevelData;
 class MapActors;
 class MapToucan;
+class MapFriends;
 class MapProxy;
 
 /// What stands for one level on the map; either may be missing.
@@ -53,6 +54,7 @@ private:
 
     void buildElement(platform::DisplayObject& element);
     void buildLauncher(tarvex::Composition2D& launcher, const LevelData& level);
+    void placeFriends();
     void placeTravellers();
     void buildPlayerFrame(platform::Point marker);
     void buildTreasures();
@@ -89,6 +91,7 @@ private:
     platform::Ref<BonusLevelSpot> bonusLevel_;
     platform::Ref<MapActors> actors_;
     platform::Ref<MapToucan> toucan_;
+    platform::Ref<MapFriends> friends_;
     platform::Ref<FeathersReceiveTween> feathers_;
 };
 

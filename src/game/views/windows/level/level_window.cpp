@@ -4,6 +4,7 @@
 #include "game/mechanics/counters.h"
 #include "game/views/content_names.h"
 #include "game/views/widgets/reward_row.h"
+#include "game/views/windows/level/friends_panel.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
@@ -20,10 +21,12 @@ std::string LevelWindow::bestScoreText(std::string_view key) {
     return localized(key) + (best > 0 ? ": " + groupedNumber(best) : "");
 }
 
-void LevelWindow::hideFriends() const {
-    for (const char* name :
-         {"winRopeLeft", "winRopeRight", "woodPanel", "board_1", "board_2", "board_3", "btnSendToAll"})
-        setVisible(name, false);
+void LevelWindow::showFriends(const LevelData* board) const {
+    if (board) {
+        display()->addComponent<FriendsPanelController>(*board);
+    } else {
+        FriendsPanelController::hide(*display());
+    }
 }
 
 void LevelWindow::showBonusRewards() const {

@@ -16,8 +16,8 @@ protected:
     using GameWindow::GameWindow;
     bool onMoon() const override { return level().isMoonLevel(); }
 
-    /// The boards of friends below the panel, and their button.
-    void hideFriends() const;
+    /// Fills the boards of friends below the panel with the results on a level; null takes them away.
+    void showFriends(const LevelData* board) const;
     /// Fills the row "rewards" with what the bonus level pays.
     void showBonusRewards() const;
     /// Shows "heart" or "balloon" of a clip: what a try costs here.

@@ -12,10 +12,12 @@
 #include "game/mechanics/names.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
+#include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/offers/booster_pack_offer.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/widgets/product_icon.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
 #include "tarvex/framework/audio/audio.h"
 
 namespace game {
@@ -168,6 +170,7 @@ namespace {
 class LevelFailedButtonsCommand final : public WindowButtons<LevelFailedMediator> {
     void pressed(const std::string& button) override {
         if (button == "btnRetry") window().retry();
+        if (button == "btnSendToAll") openWindow<InviteFriendMediator>();
         if (button == "btnClose") window().leave();
     }
 };
@@ -203,7 +206,7 @@ void LevelFailedMediator::fill() {
     setVisible("goal", !notEnoughScore_);
     setVisible("failedDesc", notEnoughScore_);
     showLifeIcon(part("btnRetry"));
-    hideFriends();
+    showFriends(canReachFriends() && !bonusLevel() ? level().levelData() : nullptr);
     BoosterWindow::fill();
 }
 

@@ -1,6 +1,9 @@
 #include "game/views/windows/level/start_windows.h"
 
 #include "game/dataBase/common/user_control.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/views/widgets/connect_prompt.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
 
 namespace game {
 
@@ -12,6 +15,7 @@ class StartLevelButtonsCommand final : public WindowButtons<StartLevelMediator> 
     void pressed(const std::string& button) override {
         if (!CommonProxy::userControlEnable()) return;
         if (button == "btnPlay") window().play();
+        if (button == "btnSendToAll") openWindow<InviteFriendMediator>();
         if (button == "btnClose") closeWindow();
     }
 };
@@ -37,7 +41,10 @@ StartLevelMediator::StartLevelMediator()
 void StartLevelMediator::fill() {
     part("stars").goTo(level().levelData()->starsCount());
     showGoalIcon(part("neededIcon"), level().mode());
-    hideFriends();
+    const bool connected = FBConnectManager::isFBConnected();
+    showFriends(connected ? level().levelData() : nullptr);
+    for (const char* name : {"woodPanel", "winRopeLeft", "winRopeRight"}) setVisible(name, true);
+    part("connect").addComponent<ConnectFB>(*this);
     BoosterWindow::fill();
 }
 

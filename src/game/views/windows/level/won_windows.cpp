@@ -5,11 +5,13 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "game/views/windows/gates/puzzle_window.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
@@ -27,11 +29,6 @@ namespace {
 
 constexpr const char* wonEvent = "2";  // for the banners
 constexpr int firstLevelWithPiece = 15;
-
-template <class Window>
-class GoOnCommand : public WindowButtons<Window> {
-    void pressed(const std::string&) override { this->window().goOn(); }
-};
 
 }  // namespace
 
@@ -57,7 +54,20 @@ void WonWindow::fill() {
 
 namespace {
 
-struct LevelCompleteButtonsCommand final : GoOnCommand<LevelCompleteMediator> {};
+void shareLevel(const CurrentLevelProxy& level) {
+    const bool moon = level.isMoonLevel();
+    sharePost(localized(moon ? "level_complete_window_moon_post" : "level_complete_window_post",
+                        {level.levelData()->order()}),
+              PostReason::LEVEL_COMPLETE, moon ? "postIcon_lvlCompleteMoon" : "postIcon_lvlComplete");
+}
+
+class LevelCompleteButtonsCommand final : public WindowButtons<LevelCompleteMediator> {
+    void pressed(const std::string& button) override {
+        if (button == "btnSendToAll") return openWindow<InviteFriendMediator>();
+        if (button == "btnShare") shareLevel(window().level());
+        window().goOn();
+    }
+};
 
 class LevelCompleteTextUpdateCommand final : public WindowTexts<LevelCompleteMediator> {
     void write(LevelCompleteMediator& window) override {
@@ -75,8 +85,9 @@ LevelCompleteMediator::LevelCompleteMediator()
 void LevelCompleteMediator::fill() {
     display()->setTouchable(false);  // the finger of the last shot may still be tapping
     WonWindow::fill();
-    hideFriends();
-    for (const char* name : {"btnShare", "puzzleBoard", "puzzlePart"}) setVisible(name, false);
+    showFriends(canReachFriends() ? level().levelData() : nullptr);
+    setVisible("btnShare", canReachFriends());
+    for (const char* name : {"puzzleBoard", "puzzlePart"}) setVisible(name, false);
     showGoal();
     dropStars();
     showPiece();
@@ -181,7 +192,9 @@ void LevelCompleteMediator::switchScreen() {
 
 namespace {
 
-struct BonusLevelCompleteButtonsCommand final : GoOnCommand<BonusLevelCompleteMediator> {};
+class BonusLevelCompleteButtonsCommand final : public WindowButtons<BonusLevelCompleteMediator> {
+    void pressed(const std::string&) override { window().goOn(); }
+};
 
 class BonusLevelCompleteTextUpdateCommand final : public WindowTexts<BonusLevelCompleteMediator> {
     void write(BonusLevelCompleteMediator& window) override {

@@ -13,6 +13,7 @@
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/views/offers/offers_content.h"
+#include "game/views/windows/ask/ask_window.h"
 
 namespace game {
 
@@ -137,6 +138,8 @@ class LivesButtons : public WindowButtons<LivesWindow> {
             return proxy<PlayerProxy>().coins() < refillCost(stall) ? screens::openBank() : refill();
         }
         if (button == "btnGetLives" && !ConnectionObserver::isOnline()) return screens::openNoInternet();
+        if (button == "btnGetLives") return openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+        if (button == "btnGetBalloons") return openWindow<AskMediator>(ConfigWindows::ASK_BALLOON);
         for (const Stall::Ware& ware : stall.wares) {
             if (button == ware.button)
                 buyInStore(saleOf(stall, ware).item, TagPlace::LOBBY, stall.tagCurrency);

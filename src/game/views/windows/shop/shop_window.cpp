@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/common/user_control.h"
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/httpProtocol/connection.h"
 #include "game/screens.h"
+#include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -112,6 +115,11 @@ class ShopTextUpdateCommand final : public WindowTexts<ShopMediator> {
     }
 };
 
+void openViralQuest() {
+    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
+    openWindow<ViralQuestMediator>();
+}
+
 class ShopButtonsCommand final : public WindowButtons<ShopMediator> {
     void pressed(const std::string& name) override {
         if (name == "btnBuy") return window().buy(*buttonView());
@@ -142,7 +150,10 @@ void ShopMediator::fill() {
         lot->addComponent<BankItemComponent>(*pack);
         showGoods(*lot, **pack++, discounted);
     }
-    setVisible("btnViralQuest", false);
+    setVisible("btnViralQuest", ViralQuestMediator::isOffered());
+    onTap(part("btnViralQuest"), {this, [this] {
+                                      if (CommonProxy::userControlEnable()) closeThen({this, openViralQuest});
+                                  }});
 }
 
 void ShopMediator::buy(const Composition2D& button) {

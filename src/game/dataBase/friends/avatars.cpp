@@ -1,0 +1,110 @@
+#include "game/dataBase/friends/avatars.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "game/dataBase/friends/friends.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "tarvex/framework/data/loading/types/data_types.h"
+#include "tarvex/framework/render/textures_proxy.h"
+#include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/framework/sample.h"
+
+namespace game {
+
+using platform::Bitmap;
+using platform::Ref;
+using tarvex::DataIMAGE;
+
+namespace {
+
+constexpr const char* stranger = "bitmaps/demoAvatar.png";
+
+platform::Model& model() { return platform::Facade::instance().model; }
+
+/// The mean of the pixels that one of the avatar's stands for, on paper.
+std::array<double, 3> colourAt(const Bitmap& picture, int x, int y) {
+    constexpr std::array paper{255.0, 250.0, 240.0};
+    const int left = x * picture.width / AVATAR_SIZE, top = y * picture.height / AVATAR_SIZE;
+    const int right = std::max(left + 1, (x + 1) * picture.width / AVATAR_SIZE);
+    const int bottom = std::max(top + 1, (y + 1) * picture.height / AVATAR_SIZE);
+    std::array<double, 4> sum{};
+    for (int row = top; row < bottom; ++row) {
+        for (int column = left; column < right; ++column) {
+            for (std::size_t i = 0; i < 4; ++i) sum[i] += picture.at(column, row) >> (8 * i) & 0xff;
+        }
+    }
+    const double count = (right - left) * (bottom - top), clear = 1 - sum[3] / count / 255;
+    return {sum[0] / count + paper[0] * clear, sum[1] / count + paper[1] * clear,
+            sum[2] / count + paper[2] * clear};
+}
+
+/// The cache keeps only the small picture. Null when the file has not come, or is no picture.
+DataIMAGE::Picture takeAvatar(const tarvex::Result& file) {
+    auto* loaded = file.data().object<DataIMAGE>();
+    if (!loaded || loaded->state() != DataIMAGE::STATE_FULL || !loaded->image) return nullptr;
+    const Bitmap& picture = *loaded->image;
+    const bool isCut = picture.width == AVATAR_SIZE && picture.height == AVATAR_SIZE && picture.at(0, 0) == 0;
+    if (!isCut) loaded->image = std::make_shared<const Bitmap>(cutAvatar(picture));
+    return loaded->image;
+}
+
+/// The texture goes by the picture's link: who share a picture share it, and a lost one can be loaded again.
+Ref<tarvex::ViewDefinition> makeAvatar(const std::string& link, const DataIMAGE::Picture& placeholder) {
+    auto* textures = model().get<tarvex::TexturesProxy>();
+    const std::string name = link.empty() ? stranger : link;
+    if (auto known = textures->getDefinition(name); known && link.empty()) return known;
+
+    const auto definition = platform::make<tarvex::ImageDefinition>();
+    definition->setConfig(textures->addBitmap({placeholder}, name));
+    textures->addDefinition(definition, name);
+    if (link.empty()) return definition;
+    const auto show = [textures, link](const tarvex::Result& file) {
+        if (const auto picture = takeAvatar(file)) textures->addBitmap({picture}, link);
+    };
+    tarvex::Sample::requestContent(link, {textures, show}, {}, &platform::classOf<DataIMAGE>(), false);
+    return definition;
+}
+
+FriendList withoutAvatar(const FriendsProxy& friends) {
+    return friends.generateFriendsListForRequest([](const FriendData& one) { return !one.avatarDef(); });
+}
+
+}  // namespace
+
+void makeAvatars() {
+    auto* friends = model().get<FriendsProxy>();
+    auto* player = model().get<PlayerProxy>();
+    if (!player || !model().has<tarvex::TexturesProxy>()) return;
+    if (player->avatarDef() && withoutAvatar(*friends).empty()) return;
+
+    const auto makeAll = [friends](const tarvex::Result& file) {
+        const auto placeholder = takeAvatar(file);
+        auto* he = model().get<PlayerProxy>();
+        if (!placeholder || !he) return;
+        for (const auto& one : withoutAvatar(*friends))
+            one->setAvatarDef(makeAvatar(one->avatar(), placeholder).get());
+        if (!he->avatarDef()) he->setAvatarDef(makeAvatar(he->avatar(), placeholder).get());
+    };
+    tarvex::Sample::requestContent(stranger, {friends, makeAll});
+}
+
+Bitmap cutAvatar(const Bitmap& picture) {
+    constexpr double radius = AVATAR_SIZE / 2.0;
+    Bitmap avatar(AVATAR_SIZE, AVATAR_SIZE);
+    for (int y = 0; y < AVATAR_SIZE; ++y) {
+        for (int x = 0; x < AVATAR_SIZE; ++x) {
+            const double inside =
+                std::clamp(radius - std::hypot(x + 0.5 - radius, y + 0.5 - radius), 0.0, 1.0);
+            const auto [red, green, blue] = colourAt(picture, x, y);
+            const auto faded = [inside](double part) {
+                return static_cast<int>(std::min(part, 255.0) * inside + 0.5);
+            };
+            avatar.row(y)[x] = Bitmap::pixel(faded(red), faded(green), faded(blue), faded(255));
+        }
+    }
+    return avatar;
+}
+
+}  // namespace game

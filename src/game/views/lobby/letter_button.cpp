@@ -1,0 +1,24 @@
+#include "game/views/lobby/letter_button.h"
+
+#include "game/httpProtocol/connection.h"
+#include "game/screens.h"
+#include "game/views/windows/messages/messages_window.h"
+
+namespace game {
+
+LetterButton::LetterButton(LobbyGUI& gui) : LobbyPiece(gui) {
+    onPress("letter", {this, [] {
+                           if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
+                           openWindow<MessagesMediator>();
+                       }});
+    // Rewards for invitations come and go by a transfer alone.
+    listen(GameNotifications::DATA_TRANSFER, {this, &LetterButton::refresh});
+}
+
+void LetterButton::refresh() {
+    const int count = data<MessagesProxy>().messagesCount();
+    show("letter", count > 0);
+    setText("letter.txtNumLetter", std::to_string(std::min(count, 99)));
+}
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#include "game/views/widgets/connect_prompt.h"
+
+#include "game/dataBase/common/user_control.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/offline_proxy.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/views/widgets/living.h"
+#include "game/views/windows/game_window.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+namespace {
+
+/// Outlives the window, and keeps the screen below still until the network's dialog is there.
+class ConnectLaterCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification&) override {
+        constexpr double delayMs = 2000;
+        input_.take(*this);
+        platform::Timers::after(delayMs, {this, [this] {
+                                              complete();
+                                              send(GameNotifications::LOGIN_FB_AND_RELOAD);
+                                          }});
+    }
+
+private:
+    InputLock input_;
+};
+
+}  // namespace
+
+ConnectFB::ConnectFB(GameWindow& window) : window_(&window) {}
+ConnectFB::~ConnectFB() = default;
+
+void ConnectFB::init() {
+    auto& prompt = *view<tarvex::Composition2D>();
+    const OfflineProxy& state = OfflineProxy::get();
+    prompt.setVisible(!FBConnectManager::isFBConnected());
+    prompt.child("reward").setVisible(!state.isFBRewardRecived);
+    const int coins = state.cms["game_config"]["init"].integer("coinsFb");
+    prompt.child<tarvex::Text2D>("reward.txtCoins").setText('+' + std::to_string(coins));
+    makeButton(prompt.child("btn_fb_connect"), {this, &ConnectFB::connect});
+}
+
+void ConnectFB::connect() {
+    if (!window_ || window_->isClosing() || !CommonProxy::userControlEnable()) return;
+    window_->close();
+    platform::Facade::instance().control.run(platform::classOf<ConnectLaterCommand>(), {"connect", {}, {}});
+}
+
+}  // namespace game

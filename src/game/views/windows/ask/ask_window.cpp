@@ -1,0 +1,186 @@
+#include "game/views/windows/ask/ask_window.h"
+
+#include <algorithm>
+
+#include "game/httpProtocol/requests/messages.h"
+#include "game/screens.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/social/reach_friends.h"
+#include "game/views/widgets/avatar.h"
+#include "game/views/widgets/connect_prompt.h"
+#include "game/views/widgets/list_view.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using tarvex::Composition2D;
+
+namespace {
+
+struct Purpose {
+    int askType;
+    const char* words;  // the end of the keys of title and description
+    const char* sign;   // a label of the head's "wish"
+    std::string_view sendType;
+};
+
+constexpr Purpose purposes[]{
+    {ConfigWindows::ASK_HELP, "help", "gate", SendType::SEND_HELP_ASK},
+    {ConfigWindows::ASK_LIFE, "life", "life", SendType::SEND_LIFE_ASK},
+    {ConfigWindows::SEND_LIFE, "send_life", "life", SendType::SEND_LIFE},
+    {ConfigWindows::ASK_HELP_MOON, "help_moon", "crow", SendType::SEND_HELP_ASK_MOON},
+    {ConfigWindows::ASK_BALLOON, "balloons", "balloon", SendType::SEND_BALLOON_ASK},
+    {ConfigWindows::SEND_BALLOON, "invite", "balloon", SendType::SEND_BALLOON},
+};
+constexpr Purpose anyOther{ConfigWindows::INVITE_FRIEND, "invite", "letter", {}};
+
+const Purpose& purposeOf(int askType) {
+    const auto* found = std::ranges::find(purposes, askType, &Purpose::askType);
+    return found == std::end(purposes) ? anyOther : *found;
+}
+
+constexpr std::size_t allFriendsPage = 0, gameFriendsPage = 1;
+constexpr const char* tabs[]{"AllFriendsPage", "GameFriendsPage"};
+
+/// The letters of a name in small, as far as the game's languages have them.
+std::u32string smallLetters(const std::string& name) {
+    std::u32string letters;
+    for (const char sign : name) {
+        const auto byte = static_cast<unsigned char>(sign);
+        if ((byte & 0xc0) == 0x80 && !letters.empty()) {
+            letters.back() = letters.back() << 6 | (byte & 0x3f);
+        } else {
+            letters += byte & (byte < 0x80 ? 0x7f : byte < 0xe0 ? 0x1f : 0x0f);
+        }
+    }
+    for (char32_t& c : letters) {
+        if ((c >= U'A' && c <= U'Z') || (c >= U'À' && c <= U'Þ') || (c >= U'А' && c <= U'Я')) c += 0x20;
+    }
+    return letters;
+}
+
+class AskButtonsCommand final : public WindowButtons<AskMediator> {
+    void pressed(const std::string& button) override {
+        if (button == "btnSend") window().sendRequests();
+        if (button == "btnClose") closeWindow();
+        if (button == "btnInvite")
+            window().closeThen({&window(), [] { openWindow<InviteFriendMediator>(); }});
+    }
+};
+
+class AskTextUpdateCommand final : public WindowTexts<AskMediator> {
+    void write(AskMediator& window) override {
+        const std::string words = purposeOf(window.askType()).words;
+        window.setText("txtTitle", localized("ask_window_title_" + words));
+        window.setText("txtDescription", localized("ask_window_description_" + words));
+    }
+};
+
+}  // namespace
+
+bool alphabetSort(const FriendData& a, const FriendData& b) {
+    constexpr char32_t end = 0x7fffffff;  // also puts those without a name last
+    return smallLetters(a.firstName()) + end < smallLetters(b.firstName()) + end;
+}
+
+AskMediator::AskMediator(int askType)
+    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<AskButtonsCommand, AskTextUpdateCommand>()),
+      askType_(askType) {
+    backdrop = Backdrop::whenOpen;
+}
+
+void AskMediator::fill() {
+    part("wish.sign").gotoLabel(purposeOf(askType_).sign);
+    part("connect").addComponent<ConnectFB>(*this);
+    list_ = &part("list").addComponent<ListView>(part("board"), 104, 2);
+    fillPages();
+
+    const bool connected = FBConnectManager::isFBConnected();
+    const bool listed = connected && !pages_[gameFriendsPage].empty();
+    // These two networks tell only of friends who play.
+    const auto& app = *model().get<tarvex::AppProxy>();
+    const bool tabbed = listed && !app.isMob() && !app.isFB();
+    setVisible("vacancy", !listed);
+    setVisible("nobody", connected && !listed);
+    setVisible("txtDescription", !tabbed);
+    for (const char* name : {"list", "selectAll", "btnSend"}) setVisible(name, listed);
+    for (const std::size_t page : {allFriendsPage, gameFriendsPage}) {
+        setVisible(tabs[page], tabbed);
+        onTap(part(tabs[page]).child("reach"), {this, [this, page] { openPage(page); }});
+    }
+    onTap(part("selectAll"), {this, &AskMediator::switchEveryoneChooseState});
+    if (listed) openPage(gameFriendsPage);
+}
+
+void AskMediator::fillPages() {
+    FriendList friends = model().get<FriendsProxy>()->generateFriendsList();
+    std::ranges::stable_sort(friends, [](const auto& a, const auto& b) { return alphabetSort(*a, *b); });
+    for (const auto& one : friends) {
+        pages_[allFriendsPage].push_back({one});
+        if (one->installed()) pages_[gameFriendsPage].push_back({one});
+    }
+}
+
+void AskMediator::openPage(std::size_t index) {
+    page_ = index;
+    for (std::size_t i = 0; i < pages_.size(); ++i)
+        part(tabs[i]).child<Composition2D>("tab").gotoLabel(i == index ? "open" : "shut");
+    list_->show(pages_[page_].size(), {this, &AskMediator::fillBoard});
+    list_->goToRow(0);
+    showTicks();
+}
+
+void AskMediator::fillBoard(Composition2D& board, int index) {
+    AskBoardData& its = pages_[page_][static_cast<std::size_t>(index)];
+    showAvatar(board.child<Composition2D>("ico"), its.data->avatarDef());
+    board.child<tarvex::Text2D>("txtPlayerName").setText(shortName(*its.data));
+    onTap(board, {this, [this, &its] {
+                      its.chosen = !its.chosen;
+                      showTicks();
+                  }});
+}
+
+bool AskMediator::everyoneIsChosen() const {
+    return std::ranges::all_of(pages_[page_], &AskBoardData::chosen);
+}
+
+void AskMediator::switchEveryoneChooseState() {
+    const bool chosen = !everyoneIsChosen();
+    for (AskBoardData& one : pages_[page_]) one.chosen = chosen;
+    showTicks();
+}
+
+void AskMediator::showTicks() {
+    int index = 0;
+    for (const AskBoardData& one : pages_[page_]) {
+        Composition2D& board = *list_->row(index++);
+        for (const char* name : {"checkbox", "ground"})
+            board.child<Composition2D>(name).gotoLabel(one.chosen ? "on" : "off");
+    }
+    part("selectAll.chboxSelectAll").gotoLabel(everyoneIsChosen() ? "on" : "off");
+}
+
+void AskMediator::sendRequests() {
+    FriendList players;
+    std::vector<std::string> others;
+    for (const auto& [one, chosen] : pages_[page_]) {
+        if (chosen && one->installed()) players.push_back(one);
+        if (chosen && !one->installed()) others.push_back(one->id());
+    }
+    if (sending_) return;
+    if (players.empty() && others.empty()) {
+        // He has missed the boxes: they call for him.
+        part("selectAll.nudge").goTo(0);
+        return part("selectAll.nudge").playToEnd();
+    }
+    if (!canReachFriends()) return screens::openNoInternet();
+    if (!others.empty()) inviteByDialog(std::move(others));
+    if (players.empty()) return;
+    sending_ = true;
+    sendToFriends(localized("ask_window_text_message_" + std::to_string(askType_)),
+                  purposeOf(askType_).sendType, std::move(players), {this, [this] { closeThen({}); }});
+}
+
+}  // namespace game

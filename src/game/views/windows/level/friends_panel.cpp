@@ -1,0 +1,114 @@
+#include "game/views/windows/level/friends_panel.h"
+
+#include <algorithm>
+
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/levels.h"
+#include "game/social/random_draw.h"
+#include "game/social/reach_friends.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/avatar.h"
+#include "game/views/widgets/living.h"
+#include "game/views/widgets/texts.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/views/text.h"
+
+namespace game {
+
+using tarvex::Composition2D;
+using tarvex::Text2D;
+
+namespace {
+
+constexpr const char* boards[]{"board_1", "board_2", "board_3"};
+constexpr const char* frame[]{"woodPanel", "winRopeLeft", "winRopeRight"};
+
+platform::Model& model() { return platform::Facade::instance().model; }
+
+void showInvited(Composition2D& board, bool invited) {
+    board.child("btnAdd").setVisible(!invited);
+    board.child<Text2D>("txtPercents")
+        .setText(localized(invited ? "start_level_window_added" : "start_level_window_add"));
+}
+
+}  // namespace
+
+std::vector<UserDataShell> leaderboardOf(const LevelData& level, const FriendsProxy& friends,
+                                         std::size_t rows) {
+    constexpr std::size_t mostFriends = 2;
+    std::vector<UserDataShell> list;
+    for (const auto& one : friends.generateFriendsListInApp()) {
+        if (const LevelProgressData* result = one->getLevel(level.alias()))
+            list.push_back({one, result->score});
+    }
+    std::ranges::stable_sort(list, std::greater(), &UserDataShell::score);
+    const auto better =
+        std::ranges::count_if(list, [&](const auto& row) { return row.score > level.reachedScore(); });
+    list.resize(std::min(list.size(), mostFriends));
+
+    if (level.isPassed())
+        list.insert(list.begin() + std::min(better, std::ssize(list)), {nullptr, level.reachedScore()});
+    if (list.size() < rows) {
+        for (const auto& one : drawAtRandom(friends.generateFriendsListOutApp(), rows - list.size()))
+            list.push_back({one});
+    }
+    list.resize(std::min(list.size(), rows));
+    for (int number = 0; UserDataShell & row : list) row.number = ++number;
+    for (UserDataShell& row : list) {
+        if (!row.data) row.number = static_cast<int>(better) + 1;
+    }
+    return list;
+}
+
+FriendsPanelController::FriendsPanelController(const LevelData& level)
+    : rows_(leaderboardOf(level, *model().get<FriendsProxy>(), std::size(boards))) {}
+
+void FriendsPanelController::hide(Composition2D& window) {
+    for (const char* name : boards) window.child(name).setVisible(false);
+    for (const char* name : frame) window.child(name).setVisible(false);
+    window.child("btnSendToAll").setVisible(false);
+}
+
+void FriendsPanelController::init() {
+    auto& window = *view<Composition2D>();
+    for (std::size_t i = 0; i < std::size(boards); ++i) {
+        auto& board = window.child<Composition2D>(boards[i]);
+        board.setVisible(i < rows_.size());
+        if (i < rows_.size()) fillBoard(board, rows_[i]);
+    }
+}
+
+void FriendsPanelController::fillBoard(Composition2D& board, const UserDataShell& row) {
+    const auto& player = *model().get<PlayerProxy>();
+    FriendData* const one = row.data.get();
+    showAvatar(board.child<Composition2D>("blockAvatar"), one ? one->avatarDef() : player.avatarDef());
+    board.child<Composition2D>("ground").gotoLabel(one ? "off" : "on");
+    board.child<Composition2D>("medal").goTo(std::min(row.number, 4) - 1);
+    board.child<Text2D>("txtNumber").setText(std::to_string(row.number));
+    board.child<Text2D>("txtPlayerName").setText(one ? shortName(*one) : shortName(player));
+    board.child<Text2D>("txtPercents").setText(groupedNumber(row.score));
+    board.child("leaf").setVisible(!one);
+    for (const char* name : {"playerHeart", "btnAdd"}) board.child(name).setVisible(false);
+    if (one) one->installed() ? offerLife(board, *one) : offerInvitation(board, *one);
+}
+
+void FriendsPanelController::offerLife(Composition2D& board, FriendData& one) {
+    auto& heart = board.child("playerHeart");
+    heart.setVisible(one.permissions().sendLife && canReachFriends());
+    makeButton(heart, {&one, [&one, &board, &heart] {
+                           heart.setVisible(false);
+                           board.child<Composition2D>("farewell").playToEnd();
+                           tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false,
+                                               tarvex::AudioGroup::SOUND);
+                           sendLife({&one});
+                       }});
+}
+
+void FriendsPanelController::offerInvitation(Composition2D& board, FriendData& one) {
+    showInvited(board, one.invited);
+    const OnReached mark{&board,
+                         [&board](const std::vector<std::string>& ids) { showInvited(board, !ids.empty()); }};
+    makeButton(board.child("btnAdd"), {&one, [&one, mark] { inviteFriend(one, mark); }});
+}
+
+}  // namespace game

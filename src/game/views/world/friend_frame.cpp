@@ -1,0 +1,47 @@
+#include "game/views/world/friend_frame.h"
+
+#include "game/screens.h"
+#include "game/social/reach_friends.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/avatar.h"
+#include "game/views/world/gestures.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/compositions/composition.h"
+
+namespace game {
+
+using tarvex::Composition2D;
+
+AvatarCmp::AvatarCmp(FriendData& one) : friendData_(&one) {}
+AvatarCmp::~AvatarCmp() = default;
+
+void AvatarCmp::init() {
+    auto& frame = *view<Composition2D>();
+    showAvatar(frame, friendData_->avatarDef());
+    // A tap on the frame is meant for the marker under it.
+    frame.forEachExemplar(
+        [](platform::DisplayObject& part) { part.setTouchable(part.name() == "btnHeart"); });
+    frame.child<Composition2D>("btnHeart")
+        .addComponent<TapComponent>(platform::Callback<>{this, &AvatarCmp::giveLife});
+    showHeart(friendData_->permissions().sendLife);
+}
+
+void AvatarCmp::showHeart(bool shown) {
+    view<Composition2D>()->child("btnHeart").setVisible(shown);
+    view<Composition2D>()->child("mark").setVisible(!shown);
+}
+
+void AvatarCmp::giveLife() {
+    if (!canReachFriends()) return screens::openNoInternet();
+    if (std::exchange(sending_, true)) return;
+    sendLife({friendData_}, {this, [this](const std::vector<std::string>& reached) {
+                                 sending_ = false;
+                                 if (reached.empty()) return;
+                                 showHeart(false);
+                                 view<Composition2D>()->child<Composition2D>("farewell").playToEnd();
+                                 tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false,
+                                                     tarvex::AudioGroup::SOUND);
+                             }});
+}
+
+}  // namespace game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "tarvex/framework/render/views/view.h"
+
+namespace game {
+
+class FriendData;
+
+/// Makes a frame of "map/avatar_friend" a friend's, on the map or the moon: his picture, and a heart that
+/// sends him a life, or the mark that he has had one.
+///
+///     frame->addComponent<AvatarCmp>(*one);
+class AvatarCmp final : public tarvex::ComponentBase {
+public:
+    explicit AvatarCmp(FriendData& one);
+    ~AvatarCmp() override;
+
+private:
+    void init() override;
+    void showHeart(bool shown);
+    void giveLife();
+
+    platform::Ref<FriendData> friendData_;
+    bool sending_ = false;
+};
+
+}  // namespace game

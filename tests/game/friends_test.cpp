@@ -1,0 +1,242 @@
+#include "game/dataBase/friends/friends.h"
+
+#include <doctest/doctest.h>
+
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/friends/avatars.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/services/fb_connect_manager.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/connection/connection_windows.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
+#include "game/views/windows/level/friends_panel.h"
+#include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/messages/messages_window.h"
+#include "game/views/windows/viralQuest/viral_quest_window.h"
+#include "support/crowd.h"
+#include "support/levels.h"
+
+using namespace game;
+using platform::parseJson;
+using platform::Value;
+
+namespace {
+
+FriendsProxy& friendsOf(Player& player) { return player.proxy<FriendsProxy>(); }
+
+void openStartWindow(Player& player, const std::string& level) {
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(level));
+    player.waitFor<StartLevelMediator>();
+}
+
+void openViralQuest(Player& player) {
+    player.tap("btnAddMoney");
+    player.tap("btnViralQuest");
+    player.waitFor<ViralQuestMediator>();
+}
+
+}  // namespace
+
+TEST_CASE("he connects below a level's window, meets the birds, and logs out with all that he had") {
+    Player player({.level = 9, .online = true});
+    const auto results = player.state().levelResults;
+    openStartWindow(player, "level_9");
+    CHECK(player.text("connect.reward") == "+30");
+    player.picture("friends-connect-strip");
+    player.tap("btn_fb_connect");
+    player.tap("practiceSheet.btnYes");
+    player.play();
+    takeGreetings(player);
+    CHECK(player.state().coins >= 130);
+    CHECK(player.outside.received("auth").back()["friends"].size() == 4);
+    CHECK(friendsOf(player).getFriendByID("1002")->currentWorldLevel()->alias() == "level_11");
+    player.picture("friends-map");
+
+    player.tap("frame_2.btnHeart");
+    player.waitUntil([&] { return player.outside.received("sendMessage").size() == 1; });
+    CHECK(player.outside.received("sendMessage")[0]["alias"] == "send_life");
+    CHECK(player.visible("frame_2.mark"));
+
+    player.facade.send(GameNotifications::LOGOUT_FB_AND_RELOAD);
+    player.play();
+    CHECK(!FBConnectManager::isFBConnected());
+    CHECK(friendsOf(player).generateFriendsList().empty());
+    CHECK(player.state().levelResults == results);
+    CHECK(player.state().curentOpenLevelAlias == "level_9");
+}
+
+TEST_CASE("Connect on the start screen needs the network, may be refused, and then starts the game") {
+    SUBCASE("offline") {
+        Player player({.plays = false});
+        player.wait(4);
+        player.tap("btnConnect");
+        player.waitFor<NoInternetMediator>();
+    }
+    SUBCASE("online") {
+        Player player({.level = 5, .online = true, .plays = false});
+        player.wait(4);
+        player.picture("friends-start-screen");
+        player.tap("btnConnect");
+        player.tap("practiceSheet.btnNo");
+        player.tap("btnConnect");
+        player.tap("practiceSheet.btnYes");
+        player.waitFor<MapMediator>();
+        CHECK(player.outside.received("auth").size() == 1);
+        CHECK(friendsOf(player).generateFriendsListInApp().size() == 4);
+    }
+}
+
+TEST_CASE("friends are gathered page by page, up to a limit and up to an empty page") {
+    Player player({.connected = true});
+    struct Row {
+        int count, pageSize;
+        bool endless;
+        std::size_t kept;
+        int pagesAsked;
+    };
+    for (const Row row : {Row{0, 25, false, 0, 0},
+                          {300, 25, false, 100, 3},
+                          {300, 30, false, 90, 3},
+                          {30, 25, true, 30, 2}}) {
+        CAPTURE(row.kept);
+        const auto crowd = Crowd::join(player, [&](Crowd& its) {
+            its.count = row.count, its.pageSize = row.pageSize, its.pagesNeverEnd = row.endless;
+        });
+        CHECK(friendsOf(player).generateFriendsListInApp().size() == row.kept);
+        CHECK(crowd->pagesAsked == row.pagesAsked);
+    }
+    CHECK(player.outside.received("auth").back()["birthday"] == "1990-03-15");
+}
+
+TEST_CASE(
+    "a friend stands on the furthest level that is known, and a leaderboard has the two best and the "
+    "player") {
+    Player player({.level = 6});
+    const LevelData& level = *player.proxy<ProgressProxy>().getLevelByAlias("level_3");
+    const int own = level.reachedScore();
+    const auto board = [&](const LevelData& of) {
+        std::string rows;
+        for (const auto& row : leaderboardOf(of, friendsOf(player), 3))
+            rows += std::to_string(row.number) + (row.data ? row.data->id() : "me") + ' ';
+        return rows;
+    };
+    const auto tell = [](const std::string& id, const std::string& alias, int score) {
+        const Value result = Value::object({{"levelAlias", alias}, {"levelScore", score}});
+        const Value entry = Value::object({{"installed", true}, {"progress", Value::list({result})}});
+        transferData(Value::object({{"friends", Value::object({{id, entry}})}}));
+    };
+    transferData(parseJson(R"({"friends": {"x": {"availableSendLife": false}}})"));
+    CHECK(board(level) == "1me 2x ");
+    tell("a", "level_3", own);
+    CHECK(board(level) == "1me 2a 3x ");
+    tell("b", "level_3", own + 20);
+    tell("c", "level_3", own + 30);
+    tell("d", "level_3", own + 10);
+    CHECK(board(level) == "1c 2b 4me ");
+    CHECK(board(*player.proxy<ProgressProxy>().getLevelByAlias("level_6")) == "1x ");
+
+    for (const char* alias : {"level_30", "level_7", "level_9999", "moon_2"}) tell("a", alias, 1);
+    const FriendData& a = *friendsOf(player).getFriendByID("a");
+    CHECK(a.currentWorldLevel()->alias() == "level_30");
+    CHECK(a.currentMoonLevel()->alias() == "moon_2");
+    CHECK(!a.getLevel("level_9999"));
+}
+
+TEST_CASE("an avatar is a disc, whatever the picture") {
+    using platform::Bitmap;
+    for (const auto& [width, height] : {std::pair{1, 1}, {3000, 7}, {640, 480}}) {
+        Bitmap picture(width, height);
+        std::ranges::fill(picture.pixels, Bitmap::pixel(10, 20, 30));
+        const Bitmap avatar = cutAvatar(picture);
+        CHECK(avatar.at(AVATAR_SIZE / 2, AVATAR_SIZE - 3) == Bitmap::pixel(10, 20, 30));
+        CHECK(avatar.at(5, 5) == 0);
+    }
+    CHECK(cutAvatar(Bitmap(8, 8)).at(50, 50) == Bitmap::pixel(255, 250, 240));
+}
+
+TEST_CASE(
+    "the windows of a level show the friends' results; a heart sends one life, and a win can be shared") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    player.outside.agrees = true;
+    openStartWindow(player, "level_9");
+    player.picture("friends-start-level");
+    CHECK(!player.visible("board_3"));
+    player.tap("board_1.playerHeart");
+    player.wait(1);
+    CHECK(!player.visible("board_1.playerHeart"));
+    CHECK(player.outside.received("sendMessage").size() == 1);
+
+    startLevel(player, "level_9");
+    winLevel(player);
+    player.wait(1);
+    CHECK(player.text("board_1.txtPlayerName") == "You");
+    CHECK(!player.visible("board_2.playerHeart"));
+    player.picture("friends-level-complete");
+    player.tap("btnShare");
+    player.waitFor<MapMediator>();
+    CHECK(player.outside.sheets.back().kind == platform::PracticeSheet::Kind::share);
+}
+
+TEST_CASE("results that do not come keep the map waiting for two seconds at most") {
+    Player player({.level = 9, .connected = true, .around = [](test::Outside& outside) {
+                       outside.fault("leaderBoard", "delay", 1, 9);
+                   }});
+    CHECK(player.sees<MapMediator>());
+    CHECK(!friendsOf(player).getFriendByID("1002")->currentWorldLevel());
+}
+
+TEST_CASE("the raven is invited and comes; with a post the viral quest is done, and pays once") {
+    Player player({.level = 16, .connected = true});
+    takeGreetings(player);
+    player.outside.agrees = true;
+    openViralQuest(player);
+    player.picture("friends-viral-quest");
+    CHECK(!player.canTap("btnTakePrize"));
+    player.tap("btn_3");
+    player.waitUntil([&] { return player.state().viralQuestPosted; });
+    player.tap("btn_1");
+    player.waitFor<InviteFriendMediator>();
+    player.picture("friends-invite");
+    player.tap("btnSend");
+    player.waitUntil([&] { return player.outside.received("invite").size() == 1; });
+
+    int coins = player.state().coins;
+    player.restart();
+    CHECK(player.state().coins == coins + 5);
+    player.waitFor<MessagesMediator>();
+    CHECK(player.text("row_0.messageText").starts_with("Raven"));
+    player.tap("row_0.messageBtn");
+    player.waitUntilGone<MessagesMediator>();
+    CHECK(player.outside.received("acceptMessage").empty());
+
+    openViralQuest(player);
+    player.tap("btnTakePrize");
+    player.wait(1);
+    player.picture("friends-viral-quest-done");
+    coins += 5 + 50;
+    CHECK(player.proxy<PlayerProxy>().coins() == coins);
+    CHECK(player.state().unlimitLivesCount > 3500);
+    player.killAndRestart();
+    CHECK(player.state().coins == coins);
+    CHECK(!ViralQuestMediator::isOffered());
+}
+
+TEST_CASE("who is not connected is offered that in the place of any list") {
+    Player player({.level = 9, .language = "de"});
+    const auto check = [&]<class Window>(const char* picture, auto... args) {
+        openWindow<Window>(args...);
+        player.waitFor<Window>();
+        player.picture(picture);
+        CHECK(player.canTap("btn_fb_connect"));
+        CHECK(!player.visible("btnSend"));
+        player.tap("btnClose");
+        player.waitUntilGone<Window>();
+    };
+    check.operator()<AskMediator>("friends-ask-unconnected", ConfigWindows::ASK_BALLOON);
+    check.operator()<InviteFriendMediator>("friends-invite-unconnected");
+    check.operator()<ViralQuestMediator>("friends-viral-unconnected");
+}

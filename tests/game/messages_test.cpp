@@ -1,0 +1,174 @@
+#include "game/dataBase/messages/messages.h"
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/update_data_vo.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
+#include "game/views/windows/messages/messages_window.h"
+#include "support/crowd.h"
+
+using namespace game;
+using platform::Value;
+
+namespace {
+
+constexpr int longestReply = 10 * 60;
+
+int lettersOf(Player& player) { return player.proxy<MessagesProxy>().messagesCount(); }
+
+void openAskWindow(Player& player, int askType) {
+    openWindow<AskMediator>(askType);
+    player.waitFor<AskMediator>();
+}
+
+void askEverybody(Player& player) {
+    player.tap("selectAll");
+    player.picture("friends-ask");
+    player.tap("btnSend");
+    player.waitUntilGone<AskMediator>();
+    player.wait(1);
+}
+
+void openLetters(Player& player, const std::vector<std::pair<std::string_view, int>>& letters) {
+    Value state;
+    for (const auto& [type, sender] : letters)
+        state.edit("messagesData").edit("list").push(Value::object({{"type", type}, {"friendID", sender}}));
+    transferData(state);
+    player.tap("letter");
+    player.waitFor<MessagesMediator>();
+}
+
+}  // namespace
+
+TEST_CASE("he asks for lives, and has each of them once after the next start") {
+    Player player({.level = 9, .lives = 0, .connected = true, .errors = {"\nrequest: "}});
+    takeGreetings(player);
+    player.tap("btnAddLife");
+    player.tap("btnGetLives");
+    player.waitFor<AskMediator>();
+    player.tap("btnSend");
+    player.wait(1);
+    CHECK(player.outside.received("sendMessage").empty());
+    askEverybody(player);
+
+    player.restart(longestReply);
+    player.waitFor<MessagesMediator>();
+    player.picture("friends-letters");
+    REQUIRE(lettersOf(player) == 4);
+    player.outside.fault("acceptMessage", "dropAfter");
+    player.tap("row_0.messageBtn");
+    player.tap("row_0.messageBtn");
+    player.waitUntil([&] { return lettersOf(player) == 3; });
+    CHECK(player.state().lives == 1);
+    player.wait(0.5);
+    player.tap("row_0.messageCancel");
+    player.wait(0.5);
+    player.tap("btnAccept");
+    player.waitUntilGone<MessagesMediator>();
+    CHECK(player.proxy<HeartsProxy>().count() == 3);
+    CHECK(!player.visible("letter"));
+
+    // The birds answer once a day.
+    openAskWindow(player, ConfigWindows::ASK_LIFE);
+    askEverybody(player);
+    player.killAndRestart(longestReply);
+    CHECK(player.state().lives == 3);
+    CHECK(lettersOf(player) == 0);
+
+    player.restart(24 * 60 * 60);
+    CHECK(lettersOf(player) == 1);
+}
+
+TEST_CASE("a balloon, and one friend's help on the moon, reach the saved state") {
+    Player player({.level = 9, .moonLevel = 5, .balloons = 1, .connected = true});
+    takeGreetings(player);
+    player.state().lockedMoonEpisode = "moon_episode_2";
+    for (const int askType : {ConfigWindows::ASK_BALLOON, ConfigWindows::ASK_HELP_MOON}) {
+        openAskWindow(player, askType);
+        player.tap("row_0");
+        if (askType == ConfigWindows::ASK_HELP_MOON) player.tap("row_1");
+        player.tap("btnSend");
+        player.waitUntilGone<AskMediator>();
+    }
+    player.restart(longestReply);
+    player.waitFor<MessagesMediator>();
+    player.tap("btnAccept");
+    player.waitUntilGone<MessagesMediator>();
+    player.killAndRestart();
+    CHECK(player.state().balloons == 2);
+    CHECK(player.state().curentOpenMoonLevelAlias == "moon_6");
+    CHECK(player.state().curentMoonEpisode == "moon_episode_2");
+}
+
+TEST_CASE("the ask window lists whoever there is, and a cancelled dialog ends the round") {
+    Player player(
+        {.level = 9, .language = "ru", .connected = true, .errors = {"missing.png", "config.json"}});
+    takeGreetings(player);
+    Crowd::join(player, [](Crowd&) {});
+    openAskWindow(player, ConfigWindows::ASK_HELP);
+    player.picture("friends-ask-nobody");
+    player.tap("nobody.btnInvite");
+    player.waitFor<InviteFriendMediator>();
+    player.picture("friends-invite-ru");
+
+    const auto crowd = Crowd::join(player, [](Crowd& its) {
+        its.count = 100;
+        its.cancelsFor = "2000";
+        its.edit = [](int i, Value& one) {
+            const std::string names[]{"Ann", "anna", "A" + std::string(300, 'w'), "Aя小鳥\n\xff", ""};
+            const char* pictures[]{"bitmaps/missing.png", "config.json", "bitmaps/friends/chick.png"};
+            if (i < 5) one.set("first_name", names[i]);
+            if (i < 3) one.edit("picture").edit("data").set("url", pictures[i]);
+        };
+    });
+    openAskWindow(player, ConfigWindows::SEND_LIFE);
+    CHECK(player.text("row_0.txtPlayerName") == "anna");
+    CHECK(player.text("row_2.txtPlayerName").size() < 20);
+    for (const char* row : {"row_0", "row_1", "row_4"}) player.tap(row);
+    player.picture("friends-ask-hundred");
+    player.tap("btnSend");
+    player.waitUntilGone<AskMediator>();
+    CHECK(crowd->dialogs == "2005 2000 ");
+    CHECK(player.outside.received("sendMessage").back()["friends"] == Value::list({"2005"}));
+}
+
+TEST_CASE("letters of strangers are thrown away, each once, but not when the list of friends has failed") {
+    Player player({.level = 9, .connected = true, .errors = {"user friends request failed"}});
+    takeGreetings(player);
+    for (const bool listFails : {true, false}) {
+        Crowd::join(player, [&](Crowd& its) { its.count = 30, its.pagesFail = listFails; });
+        openLetters(
+            player,
+            {{"accept_life", 2000}, {"accept_life", 3001}, {"accept_life", 3002}, {"accept_life", 3003}});
+        player.wait(1);
+        CHECK(!player.visible("row_1"));
+        CHECK(lettersOf(player) == (listFails ? 4 : 1));
+        CHECK(player.outside.received("removeMessage").size() == (listFails ? 0 : 3));
+    }
+}
+
+TEST_CASE("two hundred letters of all kinds are shown and taken") {
+    using Type = SrvAcceptMessageType;
+    Player player({.level = 9, .language = "de", .connected = true});
+    takeGreetings(player);
+    const auto crowd = Crowd::join(player, [](Crowd& its) { its.count = 100; });
+    std::vector<std::pair<std::string_view, int>> letters{{Type::ACCEPT_REWARD, 2000},
+                                                          {Type::ACCEPT_HELPING_MOON, 2001},
+                                                          {Type::ACCEPT_BALLOON_ASK, 2002},
+                                                          {Type::ACCEPT_HELPING, 2003}};
+    for (int i = 0; i < 196; ++i)
+        letters.emplace_back(i % 2 ? Type::ACCEPT_LIFE : Type::ACCEPT_LIFE_ASK, 2000 + i / 2);
+    openLetters(player, letters);
+    player.picture("friends-letters-many");
+    Value everybody = Value::list();
+    for (int id = 2000; id < 2100; ++id) everybody.push(std::to_string(id));
+    player.outside.fault("acceptMessage", "answer", 199, Value::object({{"accepted", everybody}}));
+    player.tap("btnAccept");
+    player.waitUntil([&] { return player.outside.received("acceptMessage").size() == 199; });
+    player.waitUntilGone<MessagesMediator>();
+    player.wait(1);
+    CHECK(lettersOf(player) == 0);
+    CHECK(std::ranges::count(crowd->dialogs, ' ') == 100);  // a reply to each request but that for a balloon
+}
