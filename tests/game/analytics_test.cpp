@@ -6,6 +6,7 @@
 #include "game/analytics/track_event.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "platform/services/hosting_page.h"
@@ -143,6 +144,16 @@ TEST_CASE("the service hears each event in its own words") {
     std::string firstStep = player.state().cms["tutorial"]["steps"].at(0).text("alias");
     player.facade.send(GameNotifications::TUTORIAL_OPENED, Value::list({firstStep, "finishLevel_10"}));
     CHECK(toJson(calls(player, "tutorialStep")) == toJson(Value::list({-1, 1, lastStep, -2})));
+}
+
+TEST_CASE("the player's standing in an event is reported") {
+    Player player({.level = 30, .online = true});
+    const auto& events = player.proxy<EventsDataProxy>();
+    player.waitUntil([&] { return !events.eventType().empty(); });
+    sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
+    const Value standing = parametersOf(player, "trekking_event_data");
+    CHECK(standing.text("event_type") == events.eventType());
+    CHECK(standing.integer("event_place", -1) == events.userData().botPlace);
 }
 
 TEST_CASE("a hosting page gets the collected payloads, with the server's tags and nothing personal") {

@@ -1,6 +1,7 @@
 // The logs on the device, and their way to the server.
 
 #include <doctest/doctest.h>
+#include <sys/resource.h>
 
 #include <cstdlib>
 
@@ -78,6 +79,17 @@ TEST_CASE("a packed text is whole after each addition, whatever has become of it
     fs::remove(path);
     file.append("three");
     CHECK(whole() == "three");
+
+    // The disk is full.
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit full{fs::file_size(path) + 4, room.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const bool written = file.append(", and too much");
+    setrlimit(RLIMIT_FSIZE, &room);
+    CHECK(!written);
+    file.append(", and too little");
+    CHECK(whole() == "three, and too little");
     CHECK(!PackedTextFile(path / "no folder").append("lost"));
 }
 
@@ -94,6 +106,7 @@ TEST_CASE(
     platform::Background::finish();
     CHECK(filesIn("logDir", ".gz").size() == 1);
 
+    player.outside.useSocket();
     player.killAndRestart(60);
     const std::string text = uploaded(player);
     CHECK(has(text, "\nFile = 2026_03_10_12_00_00_xxx  >>>"));

@@ -142,6 +142,17 @@ TEST_CASE("the terms come before the first level, and only accepting them closes
     CHECK(player.state().privacyRequestId.empty());
 }
 
+TEST_CASE("the terms can be read and accepted in every language") {
+    for (const char* language : {"ru", "en", "de", "es", "fr", "it", "pt", "tr"}) {
+        Player player({.language = language, .also = withoutConsent, .online = true, .plays = false});
+        startUntilTheTerms(player);
+        player.tap("url2");
+        CHECK(hasOpened(player, "privacy"));
+        player.tap("btnAccept");
+        CHECK(player.state().privacyConsentShowed);
+    }
+}
+
 TEST_CASE("the privacy request follows the consent, until the service has taken one") {
     Player player({.also = withoutConsent, .online = true, .plays = false});
     startUntilTheTerms(player);

@@ -7,6 +7,7 @@
 #include "game/analytics/analytics_proxy.h"
 #include "game/analytics/track_event.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -99,6 +100,18 @@ Value continentDone(const Body& data) {
         {{"planet_number", detailsOf(data).text("planet")}, {"coins_balance", the<PlayerProxy>().coins()}});
 }
 
+Value contest(const Body& data) {
+    const auto& events = the<EventsDataProxy>();
+    const bool isResult = data.object<RewardAddition>() && events.result();
+    const Value parameters = withGoods(
+        Value::object({{"event_score", events.userData().botScore},
+                       {"event_place", isResult ? events.result()->place : events.userData().botPlace},
+                       {"event_type", events.eventType()}}),
+        data);
+    tarvex::log::warning(toJson(parameters));
+    return parameters;
+}
+
 struct CustomEvent {
     std::string_view event;
     std::string_view reportedAs;
@@ -117,6 +130,7 @@ constexpr std::array customEvents{
     CustomEvent{TrackEvent::VIRAL_QUEST_COMPLETE, "Viral_Quest", viralQuest},
     CustomEvent{TrackEvent::METAGAME, "metagame", repair},
     CustomEvent{TrackEvent::GLOBAL_METAGAME, "metagame", continentDone},
+    CustomEvent{TrackEvent::EVENT_DATA_PROGRESS, "trekking_event_data", contest},
 };
 
 }  // namespace
