@@ -149,7 +149,8 @@ private:
             const bool taken = std::ranges::any_of(
                 std::array{"swapTouchZone", "notFireZoneTop", "notFireZoneBot"},
                 [&](const char* zone) { return room.child(zone).bounds().contains(inRoom); });
-            if (!taken && place.x > 5 && place.x < 645) break;
+            const bool underPanel = !room.contains(platform::Renderer::current()->stage()->hitTest(place));
+            if (!taken && !underPanel && place.x > 5 && place.x < 645) break;
         }
         return place;
     }

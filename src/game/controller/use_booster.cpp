@@ -11,7 +11,7 @@ void UseBoosterCommand::execute(const platform::Notification& notification) {
     if (!use || !use->boosterItem) {
         throw platform::ThrowError("Телом оповещения \"useBooster\" должен быть объект BoosterItem.");
     }
-    Quest::add("use_booster");
+    Quest::add(QuestTaskAlias::USE_BOOSTERS);
     ask(platform::classOf<RequestUse>(), "shopBuyInStartLevel",
         {.data = platform::Value::object({{"alias", use->boosterItem->alias()}}), .progress = use->progress});
     complete();

@@ -275,7 +275,7 @@ void GameRoomMediator::listenToEngine() {
                                                               const auto* points =
                                                                   record->get<ScoreComponent>();
                                                               proxy_->score().set(points->total);
-                                                              Quest::add("raise_score", points->score);
+                                                              Quest::add(QuestTaskAlias::RAISE_SCORE, points->score);
                                                           }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
     game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE, {this, [this] {
@@ -383,7 +383,7 @@ void GameRoomMediator::onGoal(Entity* owner) {
         goal = boss->bubblesTotal();
         reached = goal - boss->bubblesLeft();
         if (reached > 0) {
-            Quest::add("win_boss", 1);
+            Quest::add(QuestTaskAlias::BEAT_BOSS, 1);
             EventDataInfo::add("shaman", 1);
         }
     }

@@ -141,7 +141,7 @@ void TopLineFiller::onDisconnected(Entity* ball) {
     if (!flowers_[freed.order]) plant(grid, freed.order);
     sendToPanel(grid, freed.order);
     if (!dropping_) {
-        Quest::add("collect_flowers", 1);
+        Quest::add(QuestTaskAlias::COLLECT_FLOWERS, 1);
         EventDataInfo::add("flowers", 1);
     }
     if (isReached(*cells)) announceGoal();

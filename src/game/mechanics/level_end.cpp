@@ -70,7 +70,7 @@ void LevelEnd::resumed() {
 void LevelEnd::onTopLineReady() {
     if (std::exchange(goalReached_, true)) return;
     beHappy();
-    Quest::add("clear_ball_line", 1);
+    Quest::add(QuestTaskAlias::CLEAR_BALL_LINE, 1);
     game().addListener(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, {this, &LevelEnd::onFlowersArrived});
 }
 

@@ -70,7 +70,7 @@ void RiotOfColorsProcess::onHit() {
     gameOf(*this)->dispatch(MechanicsEvents::START_RIOT_OF_COLORS);
     gameOf(*this)->dispatch(MechanicsEvents::SHOW_RIOT_OF_COLORS);
     Audio::play(Sounds::SOUND_INGAME_RIOTINCLUSION, false, tarvex::AudioGroup::SOUND);
-    Quest::add("color_rampage", 1);
+    Quest::add(QuestTaskAlias::COLOR_RAMPAGE, 1);
     EventDataInfo::add("rainbow", 1);
 }
 
@@ -99,7 +99,7 @@ void ExclamationProcess::start() {
                                {this, [this](Entity* group) {
                                     const int balls =
                                         group->get<tarvex::UnconnectedGroupComponent>()->count();
-                                    Quest::add("takeoff_balls", balls);
+                                    Quest::add(QuestTaskAlias::TAKEOFF_BALLS, balls);
                                     if (reaches(balls, greatGoal_, great))
                                         gameOf(*this)->dispatch(MechanicsEvents::SHOW_GREAT);
                                     if (reaches(balls, incredibleGoal_, incredible))

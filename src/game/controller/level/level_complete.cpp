@@ -76,7 +76,7 @@ void LevelCompleteCommand::recordScore() const {
     const auto* counters = model().get<GameRoomProxy>();
     if (counters && level().mode() == tarvex::LevelMode::SAVE) {
         const int chicks = std::max(0, counters->goalProgress().current());
-        Quest::add("save_bird", chicks);
+        Quest::add(QuestTaskAlias::SAVE_BIRD, chicks);
         EventDataInfo::add("eagles", chicks);
     }
 }
@@ -177,21 +177,21 @@ void LevelCompleteCommand::showWin() const {
 void LevelCompleteCommand::countWin() const {
     const EpisodeData& episode = *level().episode();
     if (level().isLast() && &episode == world().lastUnlockedEpisode()) {
-        Quest::add("complete_episode", 1);
+        Quest::add(QuestTaskAlias::COMPLETE_EPISODE, 1);
         if (!episode.next() || episode.next()->continent() != episode.continent())
-            Quest::add("complete_planet", 1);
+            Quest::add(QuestTaskAlias::COMPLETE_PLANET, 1);
     }
     if (oldStars_ == 0) {
-        Quest::add("first_try_win", 1);
-        Quest::add(current().isMoonLevel() ? "pass_levels_moon" : "pass_levels", 1);
+        Quest::add(QuestTaskAlias::FIRST_TRY_WIN, 1);
+        Quest::add(current().isMoonLevel() ? QuestTaskAlias::PASS_LEVELS_MOON : QuestTaskAlias::PASS_LEVELS, 1);
         if (!current().isMoonLevel()) EventDataInfo::add("workout", 1);
     }
-    if (current().isBonus()) Quest::add("complete_level_bonus", 1);
+    if (current().isBonus()) Quest::add(QuestTaskAlias::COMPLETE_BONUS_LEVEL, 1);
     const int stars = level().starsCount();
-    Quest::add("earn_stars", stars - oldStars_);
+    Quest::add(QuestTaskAlias::COLLECT_STARS, stars - oldStars_);
     EventDataInfo::add("ribbon", stars - oldStars_);
-    if (stars == 3 && oldStars_ < 3) Quest::add("complete_levels_3star", 1);
-    if (receivedFeathers_ > 0) Quest::add("collect_feathers", receivedFeathers_);
+    if (stars == 3 && oldStars_ < 3) Quest::add(QuestTaskAlias::COMPLETE_LEVEL_3_STAR, 1);
+    if (receivedFeathers_ > 0) Quest::add(QuestTaskAlias::COLLECT_FEATHER, receivedFeathers_);
 }
 
 void LevelCompleteCommand::finish() {

@@ -122,7 +122,7 @@ Value StartLevelCommand::requestBody() const {
          model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel)) {
         const bool comes = std::ranges::find(wish_->iItems, booster) != wish_->iItems.end();
         (comes ? chosen : refused).push(booster->alias());
-        if (comes) Quest::add("use_booster", 1);
+        if (comes) Quest::add(QuestTaskAlias::USE_BOOSTERS, 1);
     }
     return Value::object({{"key", model().get<PlayerProxy>()->authKey()},
                           {"items", chosen},

@@ -32,7 +32,7 @@ public:
 private:
     void onAnswer(const Value& answer) {
         if (!answer.isObject()) return refuse();
-        Quest::add("spin_fortuna");
+        Quest::add(QuestTaskAlias::FORTUNA_SPIN);
         transferData(answer, RequestFortune::NAME, {this, &RequestFortuneSpinCommand::onTransferred});
     }
 

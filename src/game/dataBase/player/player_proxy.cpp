@@ -72,7 +72,7 @@ void PlayerProxy::onRegister() { onTransfer<UpdatePlayerDataCommand>(); }
 void PlayerProxy::updateData(const Value& data) {
     const double before = coins_;
     PlayerDataDistributor::parse(*this, data);
-    if (coins_ != before) Quest::add("spent_coin", Value(before - coins_).asInt());
+    if (coins_ != before) Quest::add(QuestTaskAlias::SPENT_COINS, Value(before - coins_).asInt());
 }
 
 void PlayerProxy::updateProfile(const Value& profile) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
@@ -107,6 +108,6 @@ void BlackHoleBubbleProcess::spiral(Entity* shot, BlackHoleVictimComponent* vict
     shot->destroy();
 }
 
-void BlackHoleBubbleProcess::onHandlingOver(Entity*, tarvex::Object*) { count("collect_portal"); }
+void BlackHoleBubbleProcess::onHandlingOver(Entity*, tarvex::Object*) { count(QuestTaskAlias::COLLECT_PORTAL); }
 
 }  // namespace game

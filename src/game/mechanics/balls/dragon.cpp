@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
@@ -144,6 +145,6 @@ void DragonBlockerProcess::recolor(Entity* bubble) {
     offer(bubble);
 }
 
-void DragonBlockerProcess::onHandlingOver(Entity*, DragonBlockerComponent*) { count("collect_dragons"); }
+void DragonBlockerProcess::onHandlingOver(Entity*, DragonBlockerComponent*) { count(QuestTaskAlias::FUS_RO_DAH); }
 
 }  // namespace game

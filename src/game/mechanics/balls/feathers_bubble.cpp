@@ -1,6 +1,7 @@
 #include "game/mechanics/balls/feathers_bubble.h"
 
 #include "game/mechanics/balls/simple_bubble.h"
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
@@ -65,7 +66,7 @@ void FeathersBubbleProcess::openFeathers(Entity* bubble) {
 void FeathersBubbleProcess::onHandlingOver(Entity* bubble, FeathersBubbleComponent*) {
     if (auto* item = bubble->get<GridItemComponent>()) item->unblockMatch(FEATHER_MATCH_BLOCKER);
     painter()->undress(bubble, GraphicsLinks::FEATHERS);
-    count("collect_featherlock");
+    count(QuestTaskAlias::COLLECT_FEATHER_LOCK);
 }
 
 }  // namespace game

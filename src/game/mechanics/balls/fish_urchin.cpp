@@ -1,6 +1,7 @@
 #include "game/mechanics/balls/fish_urchin.h"
 
 #include "game/mechanics/graphics_links.h"
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/sounds/sounds.h"
 
 namespace game {
@@ -105,6 +106,6 @@ void FishHedgehogProcess::preRemoveEntityNotification(Entity* bubble, FishHedgeh
     burst(bubble);
 }
 
-void FishHedgehogProcess::onHandlingOver(Entity*, FishHedgehogComponent*) { count("collect_fish_ball"); }
+void FishHedgehogProcess::onHandlingOver(Entity*, FishHedgehogComponent*) { count(QuestTaskAlias::COLLECT_FISH_BALL); }
 
 }  // namespace game

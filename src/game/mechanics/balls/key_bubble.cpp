@@ -153,7 +153,7 @@ void KeyBubbleProcess::fly(Entity* entity, KeyBubbleComponent* key) {
     key->indestructible = false;
     Game* level = game();
     entity->destroy();
-    Quest::add("collect_key", 1);
+    Quest::add(QuestTaskAlias::COLLECT_KEYS, 1);
     EventDataInfo::add("picklock", 1);
     level->dispatch(MechanicsEvents::KEY_UNLOCKED);
 }

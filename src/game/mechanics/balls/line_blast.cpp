@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
@@ -143,6 +144,6 @@ void BlastBubbleProcess::preRemoveEntityNotification(Entity* bubble, BlastBubble
     deleteLine(bubble, place->grid());
 }
 
-void BlastBubbleProcess::onHandlingOver(Entity*, BlastBubbleComponent*) { count("collect_plasma_ball"); }
+void BlastBubbleProcess::onHandlingOver(Entity*, BlastBubbleComponent*) { count(QuestTaskAlias::COLLECT_PLASMA_BALL); }
 
 }  // namespace game

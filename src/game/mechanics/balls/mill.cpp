@@ -1,6 +1,7 @@
 #include "game/mechanics/balls/mill.h"
 
 #include "game/mechanics/graphics_links.h"
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/sounds/sounds.h"
 
 namespace game {
@@ -94,6 +95,6 @@ void MillProcess::preRemoveEntityNotification(Entity* bubble, MillComponent* mil
     if (bubble->has<GridItemComponent>()) burst(bubble, mill);
 }
 
-void MillProcess::onHandlingOver(Entity*, MillComponent*) { count("collect_3extra_ball"); }
+void MillProcess::onHandlingOver(Entity*, MillComponent*) { count(QuestTaskAlias::COLLECT_3EXTRA_BALL); }
 
 }  // namespace game

@@ -26,11 +26,11 @@ struct ColorRow {
     std::string_view quest;
 };
 constexpr ColorRow colors[]{
-    {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF, 0x2BA0F6}, "collect_balls_blue"},
-    {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000, 0xF03C34}, "collect_balls_red"},
-    {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB, 0xF07AB4}, "collect_balls_pink"},
-    {BubbleColor::GREEN, {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E, 0x84D236}, "collect_balls_green"},
-    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB}, "collect_violet_ball"},
+    {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF, 0x2BA0F6}, QuestTaskAlias::COLLECT_BLUE_BALL},
+    {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000, 0xF03C34}, QuestTaskAlias::COLLECT_RED_BALL},
+    {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB, 0xF07AB4}, QuestTaskAlias::COLLECT_PINK_BALL},
+    {BubbleColor::GREEN, {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E, 0x84D236}, QuestTaskAlias::COLLECT_GREEN_BALL},
+    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB}, QuestTaskAlias::COLLECT_VIOLET_BALL},
     {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B, 0xFF9E0B}, {}},
 };
 
@@ -159,7 +159,7 @@ void SimpleBubbleProcess::onHandlingOver(Entity* bubble, SimpleBubbleComponent* 
     if (!row) return;
     if (!row->quest.empty()) count(row->quest);
     if (!bubble->has<tarvex::BubbleInTheFall>()) {
-        count("collect_all_ball");
+        count(QuestTaskAlias::COLLECT_ALL_BALL);
         EventDataInfo::add("supplies", 1);
     }
     game()->getProcess<PopWaveProcess>()->pop(bubble, row->look, ball->popDelay);
@@ -184,7 +184,7 @@ void SimpleBubbleProcess::onMatch(Entity* match) {
         if (plain) plain->popDelay = PopWaveProcess::delayOf(ball, balls.back());
     }
     playAlone(Sounds::SOUND_BALL_MATCH);
-    if (wallCollideFlag_) count("ricochet");
+    if (wallCollideFlag_) count(QuestTaskAlias::MATCH_WALL_CALLIDE);
 }
 
 void SimpleBubbleProcess::onJump() const {

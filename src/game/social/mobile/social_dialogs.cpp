@@ -45,7 +45,7 @@ void FBWallPostCommand::onReply(const SocialReply& reply) {
     if (reply) {
         log::infoch("info", "Successfully posted to feed: ", reply.data);
         sendAnalytics(TrackEvent::POST_TO_WALL, reason_);
-        Quest::add("share_image");
+        Quest::add(QuestTaskAlias::POST);
         send(SocialCommands::POST_TO_WALL_COMPLETE,
              Value::object({{"type", SocialCommands::WALL_POST_SUCCEEDED}}));
     } else if (reply.outcome == SocialReply::Outcome::failed) {
@@ -93,8 +93,8 @@ void FBSendNotificationCommand::report() {
     const int dialogs = static_cast<int>(replies_.size());
     sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, reason);
     if (reason == SendType::INVITE) reportInvited(reached_);
-    if (reason == SendType::SEND_LIFE) Quest::add("send_life", dialogs);
-    if (reason == SendType::SEND_LIFE_ASK) Quest::add("ask_life", dialogs);
+    if (reason == SendType::SEND_LIFE) Quest::add(QuestTaskAlias::SEND_LIFE, dialogs);
+    if (reason == SendType::SEND_LIFE_ASK) Quest::add(QuestTaskAlias::ASK_LIFE, dialogs);
 }
 
 void FBSendNotificationCommand::finish() {

@@ -67,8 +67,8 @@ class SendNotificationCommand final : public PageCommand {
         const std::string& reason = request_->reason;
         sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, reason);
         if (reason == SendType::INVITE) reportInvitation(model(), reached);
-        if (reason == SendType::SEND_LIFE) Quest::add("send_life", static_cast<int>(replies.size()));
-        if (reason == SendType::SEND_LIFE_ASK) Quest::add("ask_life", static_cast<int>(replies.size()));
+        if (reason == SendType::SEND_LIFE) Quest::add(QuestTaskAlias::SEND_LIFE, static_cast<int>(replies.size()));
+        if (reason == SendType::SEND_LIFE_ASK) Quest::add(QuestTaskAlias::ASK_LIFE, static_cast<int>(replies.size()));
         send(ApiCommands::HIDE_PICTURE);
         finish(replies);
     }
@@ -173,7 +173,7 @@ class PostToWallCommand final : public PageCommand {
 
     void listener(const Body& event) {
         sendAnalytics(TrackEvent::POST_TO_WALL, reason_);
-        if (event.value().text("type") == SocialEvent::WALL_POST_SUCCEEDED) Quest::add("share_image");
+        if (event.value().text("type") == SocialEvent::WALL_POST_SUCCEEDED) Quest::add(QuestTaskAlias::POST);
         send(ApiCommands::HIDE_PICTURE);
         send(SocialCommands::POST_TO_WALL_COMPLETE, event);
         complete();

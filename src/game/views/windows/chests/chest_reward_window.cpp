@@ -29,7 +29,7 @@ class ChestRewardButtonsCommand final : public WindowButtons<ChestRewardMediator
         ask<RequestChestRewardGet>(
             {.data = Value::object({{"key", model().get<PlayerProxy>()->authKey()}, {"alias", episode}}),
              .onAnswer = {chests, report}});
-        Quest::add("open_chest");
+        Quest::add(QuestTaskAlias::OPEN_CHEST);
         closeWindow();
     }
 };
