@@ -168,6 +168,40 @@ TEST_CASE("what runs out without a server is reported when he is back, and his s
     CHECK_FALSE(taskOf(player, "chicks").isPause());
 }
 
+TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bonus level") {
+    Saved saved = withTasks();
+    saved.connected = true;
+    saved.also = [](LocalState& state) {
+        for (const auto& [character, condition] : {std::pair{"tucan", "send_life"},
+                                                   {"father", "spin_fortuna"},
+                                                   {"mother", "complete_level_bonus"},
+                                                   {"chicks", "ask_life"}}) {
+            state.dailyQuestsArray.push(
+                Value::object({{"id", state.dailyQuestsArray.size() + 1},
+                               {"cha", character},
+                               {"cond", condition},
+                               {"cond_op", 3},
+                               {"reward", parseJson(R"([{"type": "life", "count": 1}])")}}));
+        }
+    };
+    Player player(saved);
+    player.outside.agrees = true;
+    player.tap("btnGet");  // the coins for connecting
+    const auto follow = [&](const std::string& panel, std::string_view window) {
+        openQuests(player);
+        player.tap(panel + ".touchZone");
+        player.waitUntil([&] { return player.windows() == window; });
+        player.tap("btnClose");
+        player.waitUntil([&] { return player.windows().empty(); });
+    };
+    follow("task_2", "FortuneMediator");
+    follow("task_3", "StartBonusLevelMediator");
+
+    openQuests(player);
+    player.tap("task_1.touchZone");
+    player.waitUntil([&] { return player.visible("task_1.btnTake"); });
+}
+
 TEST_CASE("tasks that make no sense are skipped, and the others count what is theirs") {
     Player player({.level = 18});
     transferData(parseJson(R"({"dQuestUpdateData": [7,

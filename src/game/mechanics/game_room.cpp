@@ -271,12 +271,12 @@ void GameRoomMediator::listenToEngine() {
                                               send(InGameNotifications::SHOW_BIG_TEXT, moment.text);
                                           }});
     }
-    game_->addListener(MechanicsEvents::SCORE_COLLECTED, {this, [this](Entity* record) {
-                                                              const auto* points =
-                                                                  record->get<ScoreComponent>();
-                                                              proxy_->score().set(points->total);
-                                                              Quest::add(QuestTaskAlias::RAISE_SCORE, points->score);
-                                                          }});
+    game_->addListener(MechanicsEvents::SCORE_COLLECTED,
+                       {this, [this](Entity* record) {
+                            const auto* points = record->get<ScoreComponent>();
+                            proxy_->score().set(points->total);
+                            Quest::add(QuestTaskAlias::RAISE_SCORE, points->score);
+                        }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
     game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE, {this, [this] {
                                                                 send(InGameNotifications::PANDA_BOOSTER_USED);

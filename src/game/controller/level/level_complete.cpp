@@ -183,7 +183,8 @@ void LevelCompleteCommand::countWin() const {
     }
     if (oldStars_ == 0) {
         Quest::add(QuestTaskAlias::FIRST_TRY_WIN, 1);
-        Quest::add(current().isMoonLevel() ? QuestTaskAlias::PASS_LEVELS_MOON : QuestTaskAlias::PASS_LEVELS, 1);
+        Quest::add(current().isMoonLevel() ? QuestTaskAlias::PASS_LEVELS_MOON : QuestTaskAlias::PASS_LEVELS,
+                   1);
         if (!current().isMoonLevel()) EventDataInfo::add("workout", 1);
     }
     if (current().isBonus()) Quest::add(QuestTaskAlias::COMPLETE_BONUS_LEVEL, 1);

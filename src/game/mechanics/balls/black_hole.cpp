@@ -108,6 +108,8 @@ void BlackHoleBubbleProcess::spiral(Entity* shot, BlackHoleVictimComponent* vict
     shot->destroy();
 }
 
-void BlackHoleBubbleProcess::onHandlingOver(Entity*, tarvex::Object*) { count(QuestTaskAlias::COLLECT_PORTAL); }
+void BlackHoleBubbleProcess::onHandlingOver(Entity*, tarvex::Object*) {
+    count(QuestTaskAlias::COLLECT_PORTAL);
+}
 
 }  // namespace game

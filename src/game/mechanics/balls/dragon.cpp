@@ -145,6 +145,8 @@ void DragonBlockerProcess::recolor(Entity* bubble) {
     offer(bubble);
 }
 
-void DragonBlockerProcess::onHandlingOver(Entity*, DragonBlockerComponent*) { count(QuestTaskAlias::FUS_RO_DAH); }
+void DragonBlockerProcess::onHandlingOver(Entity*, DragonBlockerComponent*) {
+    count(QuestTaskAlias::FUS_RO_DAH);
+}
 
 }  // namespace game

@@ -1,7 +1,7 @@
 #include "game/mechanics/balls/feathers_bubble.h"
 
-#include "game/mechanics/balls/simple_bubble.h"
 #include "game/dataBase/quests/quest_task_alias.h"
+#include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 

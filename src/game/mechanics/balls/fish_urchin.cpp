@@ -1,7 +1,7 @@
 #include "game/mechanics/balls/fish_urchin.h"
 
-#include "game/mechanics/graphics_links.h"
 #include "game/dataBase/quests/quest_task_alias.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
 namespace game {
@@ -106,6 +106,8 @@ void FishHedgehogProcess::preRemoveEntityNotification(Entity* bubble, FishHedgeh
     burst(bubble);
 }
 
-void FishHedgehogProcess::onHandlingOver(Entity*, FishHedgehogComponent*) { count(QuestTaskAlias::COLLECT_FISH_BALL); }
+void FishHedgehogProcess::onHandlingOver(Entity*, FishHedgehogComponent*) {
+    count(QuestTaskAlias::COLLECT_FISH_BALL);
+}
 
 }  // namespace game

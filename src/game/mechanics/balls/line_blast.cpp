@@ -144,6 +144,8 @@ void BlastBubbleProcess::preRemoveEntityNotification(Entity* bubble, BlastBubble
     deleteLine(bubble, place->grid());
 }
 
-void BlastBubbleProcess::onHandlingOver(Entity*, BlastBubbleComponent*) { count(QuestTaskAlias::COLLECT_PLASMA_BALL); }
+void BlastBubbleProcess::onHandlingOver(Entity*, BlastBubbleComponent*) {
+    count(QuestTaskAlias::COLLECT_PLASMA_BALL);
+}
 
 }  // namespace game

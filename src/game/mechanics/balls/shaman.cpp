@@ -1,7 +1,7 @@
 #include "game/mechanics/balls/shaman.h"
 
-#include "game/mechanics/graphics_links.h"
 #include "game/dataBase/quests/quest_task_alias.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
 namespace game {
@@ -92,6 +92,8 @@ void ShamanBubbleProcess::addBalls(tarvex::GridComponent* gridComponent) {
     }
 }
 
-void ShamanBubbleProcess::onHandlingOver(Entity*, ShamanBubbleComponent*) { count(QuestTaskAlias::COLLECT_SHAMAN); }
+void ShamanBubbleProcess::onHandlingOver(Entity*, ShamanBubbleComponent*) {
+    count(QuestTaskAlias::COLLECT_SHAMAN);
+}
 
 }  // namespace game

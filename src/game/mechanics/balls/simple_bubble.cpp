@@ -29,8 +29,12 @@ constexpr ColorRow colors[]{
     {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF, 0x2BA0F6}, QuestTaskAlias::COLLECT_BLUE_BALL},
     {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000, 0xF03C34}, QuestTaskAlias::COLLECT_RED_BALL},
     {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB, 0xF07AB4}, QuestTaskAlias::COLLECT_PINK_BALL},
-    {BubbleColor::GREEN, {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E, 0x84D236}, QuestTaskAlias::COLLECT_GREEN_BALL},
-    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB}, QuestTaskAlias::COLLECT_VIOLET_BALL},
+    {BubbleColor::GREEN,
+     {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E, 0x84D236},
+     QuestTaskAlias::COLLECT_GREEN_BALL},
+    {BubbleColor::VIOLET,
+     {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB},
+     QuestTaskAlias::COLLECT_VIOLET_BALL},
     {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B, 0xFF9E0B}, {}},
 };
 

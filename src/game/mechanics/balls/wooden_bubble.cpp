@@ -1,7 +1,7 @@
 #include "game/mechanics/balls/wooden_bubble.h"
 
-#include "game/mechanics/graphics_links.h"
 #include "game/dataBase/quests/quest_task_alias.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
 namespace game {
@@ -33,6 +33,8 @@ void WoodenBubbleProcess::preRemoveEntityNotification(Entity* bubble, WoodenBubb
     burst(bubble, GraphicsLinks::WOODEN_BUBBLE);
 }
 
-void WoodenBubbleProcess::onHandlingOver(Entity*, WoodenBubbleComponent*) { count(QuestTaskAlias::COLLECT_WOODEN_BALL); }
+void WoodenBubbleProcess::onHandlingOver(Entity*, WoodenBubbleComponent*) {
+    count(QuestTaskAlias::COLLECT_WOODEN_BALL);
+}
 
 }  // namespace game

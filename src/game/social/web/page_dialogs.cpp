@@ -67,8 +67,10 @@ class SendNotificationCommand final : public PageCommand {
         const std::string& reason = request_->reason;
         sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, reason);
         if (reason == SendType::INVITE) reportInvitation(model(), reached);
-        if (reason == SendType::SEND_LIFE) Quest::add(QuestTaskAlias::SEND_LIFE, static_cast<int>(replies.size()));
-        if (reason == SendType::SEND_LIFE_ASK) Quest::add(QuestTaskAlias::ASK_LIFE, static_cast<int>(replies.size()));
+        if (reason == SendType::SEND_LIFE)
+            Quest::add(QuestTaskAlias::SEND_LIFE, static_cast<int>(replies.size()));
+        if (reason == SendType::SEND_LIFE_ASK)
+            Quest::add(QuestTaskAlias::ASK_LIFE, static_cast<int>(replies.size()));
         send(ApiCommands::HIDE_PICTURE);
         finish(replies);
     }

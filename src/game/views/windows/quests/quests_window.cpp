@@ -74,6 +74,7 @@ void QuestsWindowMediator::fill() {
     addNotificationListener(DailyQuestsProxy::TASKS_UPDATED, {this, [this] {
                                                                   if (isStillOnline()) showTasks();
                                                               }});
+    addNotificationListener(DailyQuestsProxy::SEND_PROGRESS, {this, &QuestsWindowMediator::showTasks});
     addNotificationListener(DailyQuestsProxy::TIMER_UPDATE, {this, &QuestsWindowMediator::onTick});
     quests().checkNeedToChange();
     quests().checkActualTascks();
