@@ -12,11 +12,14 @@
 #include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "game/views/windows/level/won_windows.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "game/views/windows/moon/moon_treasure_window.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/windows/shop/shop_window.h"
+#include "support/crowd.h"
 #include "support/levels.h"
 
 using namespace game;
@@ -165,6 +168,27 @@ TEST_CASE("the last level of an episode brings its treasure and the lock, which 
     CHECK(player.windows().empty());
     CHECK(player.canTap("moon_6"));
     CHECK_FALSE(player.visible("clouds"));
+}
+
+TEST_CASE("friends stand on the moon, and one of them can chase the crow away") {
+    Player player({.level = 50, .moonLevel = 5, .also = waitAtLock, .connected = true});
+    takeGreetings(player);
+    flyToMoon(player);
+    player.tap("btnAsk");
+    player.waitFor<AskMediator>();
+    player.tap("row_0");
+    player.tap("btnSend");
+    player.waitUntilGone<AskMediator>();
+    player.picture("moon-friends");
+    CHECK(player.visible("btnHeart"));
+
+    player.restart(10 * 60);
+    player.waitFor<MessagesMediator>();
+    player.tap("btnAccept");
+    player.waitUntilGone<MessagesMediator>();
+    flyToMoon(player);
+    waitForAdvance(player, "moon_6");
+    CHECK(player.state().coins >= 100);
 }
 
 TEST_CASE("a lock needs both of its tasks") {

@@ -5,11 +5,16 @@
 #include <utility>
 
 #include "game/controller/level/level_vo.h"
+#include "game/dataBase/friends/friends.h"
 #include "game/dataBase/moon/moon_proxy.h"
+#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/map/map_friends.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
 #include "game/views/moon/moon_screen.h"
+#include "game/views/widgets/avatar.h"
+#include "game/views/world/friend_frame.h"
 
 namespace game {
 
@@ -50,16 +55,31 @@ MoonActorsController::MoonActorsController(MoonMediator& screen, Composition2D& 
     const MoonLevelMarker* const own = screen.markerOf(level);
     const Point stand = own ? own->position() : Point{};
 
+    placeFriends();
     if (const MoonLevelMarker* next = screen.markerOf(level ? level->next() : nullptr)) {
         raven_ = Traveller(screen.makeView(settings.raven), Traveller::Drawn::left, settings.ravenFPS, true);
         place(raven_.view(), "raven", next->position());
     }
     playerFrame_ = screen.makeView(settings.playerFrame);
     playerFrame_->setTouchable(false);
+    showAvatar(*playerFrame_, Facade::instance().model.get<PlayerProxy>()->avatarDef());
     place(playerFrame_, "player", frameOver(stand));
     hero_ = Traveller(screen.makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, true);
     place(hero_.view(), "hero", stand);
     camera().focus(stand);
+}
+
+MoonActorsController::~MoonActorsController() = default;
+
+void MoonActorsController::placeFriends() {
+    friends_ = platform::make<MapFriends>(*layer_);
+    for (const auto& one : Facade::instance().model.get<FriendsProxy>()->generateFriendsListInApp()) {
+        const MoonLevelMarker* const marker = screen_->markerOf(one->currentMoonLevel());
+        if (!marker) continue;
+        const auto frame = screen_->makeView(state().settings().friendFrame);
+        frame->addComponent<AvatarCmp>(*one);
+        friends_->add(frame, marker->position());
+    }
 }
 
 // The advance

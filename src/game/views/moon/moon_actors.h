@@ -6,6 +6,7 @@
 namespace game {
 
 class LevelData;
+class MapFriends;
 class MoonMediator;
 
 /// Who is about on the moon: the hero on the level that he has reached, the raven on the next, and the
@@ -17,11 +18,14 @@ class MoonActorsController final : public platform::Object {
 public:
     /// They go onto `layer`, which lies over the episodes.
     MoonActorsController(MoonMediator& screen, tarvex::Composition2D& layer);
+    ~MoonActorsController() override;
 
     /// Plays the advance, when one is due.
     void refreshPosition();
 
 private:
+    void placeFriends();
+
     // The advance, in its order.
     void partClouds();
     void moveRaven();
@@ -33,6 +37,7 @@ private:
     Traveller hero_;
     Traveller raven_;
     platform::Ref<tarvex::Composition2D> playerFrame_;
+    platform::Ref<MapFriends> friends_;
     /// Where the advance leads; null while there is none.
     platform::Ref<LevelData> goal_;
     InputLock input_;

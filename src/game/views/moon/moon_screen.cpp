@@ -5,6 +5,7 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/content_names.h"
 #include "game/views/lobby/lobby_gui.h"
@@ -60,6 +61,8 @@ void MoonMediator::load(Progress& loading) {
     for (const std::string& link :
          {settings.hero, settings.raven, settings.playerFrame, settings.friendFrame, state().cloudsURN()})
         requestView(link, loading);
+    if (canReachFriends() && !std::exchange(state().friendsLoaded, true))
+        send(GameNotifications::REQUEST_MOON_FRIENDS, loading.concat());
     for (const EpisodeData* episode : moon().fillEpisodesList()) {
         if (EpisodeConfig* config = state().getEpisodeConfig(episode->alias())) {
             requestView(config->compositionURN(), loading);

@@ -8,6 +8,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/screens.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "platform/scene/filter.h"
 
 namespace game {
@@ -81,7 +82,11 @@ void UnlockMoonLevelMediator::search() {
     send(GameNotifications::OPEN_MAP);
 }
 
-void UnlockMoonLevelMediator::askFriends() { close(); }
+void UnlockMoonLevelMediator::askFriends() {
+    close();
+    view().del<AskMediator>();
+    openWindow<AskMediator>(ConfigWindows::ASK_HELP_MOON);
+}
 
 void UnlockMoonLevelMediator::buy() {
     const LockEpisodeMoonData* const lock = model().get<MoonUnlockProxy>()->currentLock();
