@@ -1,13 +1,17 @@
 #include <doctest/doctest.h>
 
 #include "game/dataBase/gates/episodes.h"
+#include "game/dataBase/messages/messages.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/views/planet/planet_screen.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
+#include "game/views/windows/messages/messages_window.h"
+#include "support/crowd.h"
 #include "support/levels.h"
 
 using namespace game;
@@ -140,6 +144,24 @@ TEST_CASE("each friend brings a piece and lowers the price, and three or more op
     CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_3");
     CHECK(reachedLevel(player) == 41);
     CHECK(player.state().coins == 20);
+}
+
+TEST_CASE("the birds are asked at the gate, and their letters open it") {
+    Player player({.level = 40, .also = waitAtGate, .connected = true});
+    takeGreetings(player);
+    player.waitFor<Puzzle2Mediator>();
+    player.tap("btnAsk");
+    player.waitFor<AskMediator>();
+    player.tap("selectAll");
+    player.tap("btnSend");
+    player.waitUntilGone<AskMediator>();
+    player.wait(1);
+
+    player.restart(10 * 60);
+    player.waitFor<MessagesMediator>();
+    player.tap("btnAccept");
+    passGate(player);
+    CHECK(player.proxy<MessagesProxy>().messagesCount() == 0);
 }
 
 TEST_CASE("a gate that the map does not know opens once") {

@@ -4,9 +4,11 @@
 #include <cstdio>
 
 #include "game/analytics/track_event.h"
+#include "game/dataBase/messages/messages.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/messages.h"
 #include "game/screens.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
@@ -48,7 +50,8 @@ struct EpisodesTickerCommand final : platform::Command {
     }
 };
 
-/// Opens a gate that the map has lost, or for which enough friends have come.
+/// Opens a gate that the map has lost, or for which enough friends have come. Without a gate, help is of no
+/// use.
 struct EpisodeAfterUpdateCommand final : platform::Command {
     void execute(const platform::Notification&) override {
         if (EpisodesProxy& gate = *model().get<EpisodesProxy>(); gate.isLock()) {
@@ -61,8 +64,18 @@ struct EpisodeAfterUpdateCommand final : platform::Command {
                        !screens::levelIsOnScreen()) {
                 openWithFriends(gate);
             }
+        } else if (!screens::levelIsOnScreen()) {
+            dropStaleHelp();
         }
         complete();
+    }
+
+    void dropStaleHelp() {
+        const auto isStale = [](const MessageItem& message) {
+            return message.type == SrvAcceptMessageType::ACCEPT_HELP && !message.isUnderWay;
+        };
+        for (const auto& message : model().get<MessagesProxy>()->generateItemsList(isStale))
+            send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
     }
 
     void openWithFriends(EpisodesProxy& gate) {

@@ -7,6 +7,8 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/windows/windows_manager.h"
 
@@ -76,7 +78,8 @@ void Puzzle2Mediator::refresh() {
 
 void Puzzle2Mediator::askFriends() {
     closeThen({this, [] {
-                   if (!ConnectionObserver::isOnline()) screens::openNoInternet();
+                   if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
+                   openWindow<AskMediator>(ConfigWindows::ASK_HELP);
                }});
 }
 
@@ -93,7 +96,11 @@ void Puzzle2Mediator::watchVideo() {
 }
 
 void screens::celebrateFriendsHelp(const std::string& episodeAlias) {
-    Facade::instance().view.get<tarvex::WindowsManager>()->removeWindow<Puzzle2Mediator>();
+    platform::View& view = Facade::instance().view;
+    if (auto* letters = view.get<MessagesMediator>()) letters->clearAndClose();
+    tarvex::WindowsManager& windows = *view.get<tarvex::WindowsManager>();
+    windows.removeWindow<Puzzle2Mediator>();
+    windows.removeWindow<AskMediator>();
     openWindow<Puzzle3Mediator>(episodeAlias);
 }
 
