@@ -17,6 +17,7 @@
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "platform/services/practice/practice_store.h"
 #include "support/player.h"
+#include "tarvex/framework/common/app_proxy.h"
 
 using namespace game;
 using platform::Files;
@@ -318,4 +319,23 @@ TEST_CASE("on a hosting page the page is asked for the money, and the server for
     CHECK(paid.ends == std::vector{true});
     CHECK(toJson(platform::make<RequestStatus>()->directResponse(R"({"coins": 9, "moon": {"unlim": 60}})")) ==
           R"({"playerData":{"coins":9},"balloons":{"balloons_unlimit_time":60}})");
+}
+
+TEST_CASE("goods that cannot be saved keep their purchase waiting, and come once") {
+    Player player(shopper());
+    for (const char* error : {"cannot write", "could not be saved"}) player.expectError(error);
+    player.expectError(alreadyReceived);
+    const Path inTheWay = Files::privateFolder() / (player.proxy<tarvex::AppProxy>().localAppName() + ".new");
+    fs::create_directory(inTheWay);
+    const Purchase purchase(player);
+    player.waitFor<PurchaseSuccessMediator>();
+    validate(player);
+    CHECK(player.state().coins == 200);
+    CHECK(pendingFiles() == 1);
+
+    fs::remove(inTheWay);
+    player.killAndRestart();
+    player.wait(0.5);
+    CHECK(player.proxy<PlayerProxy>().coins() == 200);
+    CHECK(pendingFiles() == 0);
 }
