@@ -52,7 +52,8 @@ TEST_CASE("the views come back, all at once, so long after the first") {
     Viewer viewer({.online = true});
     const int period = viewer.proxy<AdvertisingProxy>().getEventByAlias(AdvType::FORTUNE)->timeReloading;
     viewer.watch(AdvertisingManager::FORTUNE, 'a');
-    viewer.restart(period - 60);
+    SUBCASE("while the game is closed") { viewer.restart(period - 60); }
+    SUBCASE("while the machine sleeps") { viewer.sleep(period - 60); }
     viewer.watch(AdvertisingManager::FORTUNE, 'b');
     viewer.idle(45);
     CHECK_FALSE(viewer.state().checkActiveByAlias(AdvType::FORTUNE));

@@ -7,6 +7,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
+#include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/utils/log.h"
@@ -37,6 +38,7 @@ class AdvTickerMediator final : public platform::Mediator {
     }
 
     void tick() {
+        catchUpWithSleep();
         const auto* videos = model().get<AdvertisingProxy>();
         for (LocalState::VideoViews& views : OfflineProxy::get().advOfflineArray) {
             const bool waited = views.ticker <= 0;
@@ -48,6 +50,19 @@ class AdvTickerMediator final : public platform::Mediator {
             log::infoch(channel, " adv timer off - ", views.alias, " countUse = ", views.countUse);
         }
     }
+
+    /// The ticks that a sleeping machine has missed are time away, like that between two runs.
+    void catchUpWithSleep() {
+        constexpr std::int64_t tickMs = 1000;
+        const std::int64_t now = platform::Clock::epochMs();
+        const std::int64_t due = std::exchange(lastTickMs_, now) + tickMs;
+        OfflineProxy& state = OfflineProxy::get();
+        if (now - due < tickMs || state.lastOnlineTimeStamp > 0) return;
+        state.lastOnlineTimeStamp = due;
+        state.validateAdv(now);
+    }
+
+    std::int64_t lastTickMs_ = platform::Clock::epochMs();
 };
 
 struct UpdateAdvertisingCommand final : UpdateCommand<AdvertisingProxy> {};
