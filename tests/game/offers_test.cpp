@@ -94,6 +94,16 @@ TEST_CASE("the offer whose turn it is is bought from its icon, and stays away un
     const int left = offer->time.timeLeft();
     player.restart();
     CHECK_FALSE(due());
+
+    // Nor does a start without the server bring it back for sale.
+    player.expectError("request: ");
+    player.outside.setDown(true);
+    player.restart();
+    player.outside.setDown(false);
+    player.idle(35);
+    CHECK_FALSE(due());
+    CHECK_FALSE(player.visible("offerIcon"));
+
     player.restart(left + 60);
     REQUIRE(due());
     CHECK(due()->alias != offer->alias);

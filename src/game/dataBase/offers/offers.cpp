@@ -166,6 +166,8 @@ bool OffersProxy::isActive(std::string_view alias) const {
 void OffersProxy::noteQuery() { quietUntilMs_ = platform::Clock::epochMs() + pauseBetweenQueriesMs; }
 
 bool OffersProxy::wantsRotation() const {
+    // Whoever has started offline knows only the turn that the device begins with.
+    if (const bool neverAsked = quietUntilMs_ == 0; neverAsked) return true;
     if (isActiveOfferAvalible() || platform::Clock::epochMs() < quietUntilMs_) return false;
     const Value& pool = OfflineProxy::get().smartOffersLogic["Pool"];
     const double cooldown = pool.number("cooldown");
