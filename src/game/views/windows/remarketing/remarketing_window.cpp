@@ -2,6 +2,7 @@
 
 #include "game/screens.h"
 #include "game/views/widgets/picture.h"
+#include "platform/services/hosting_page.h"
 #include "platform/services/other_apps.h"
 #include "platform/services/services.h"
 #include "tarvex/framework/render/render.h"
@@ -15,8 +16,11 @@ constexpr double posterWidth = 440, posterHeight = 330;
 
 class RemarketingButtonsCommand final : public WindowButtons<RemarketingMediator> {
     void pressed(const std::string& name) override {
-        const auto& apps = platform::Services::instance().otherApps;
-        if (name == "btnPlay" && apps) apps->openPage(window().linkNewGame);
+        if (name == "btnPlay") {
+            const auto& services = platform::Services::instance();
+            if (services.page) services.page->leaveFullScreen();
+            if (services.otherApps) services.otherApps->openPage(window().linkNewGame);
+        }
         closeWindow();
     }
 };
