@@ -8,6 +8,7 @@
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/requests/shop.h"
 #include "game/httpProtocol/rewards.h"
 #include "game/screens.h"
 #include "game/views/windows/discount/discount_window.h"
@@ -76,6 +77,26 @@ TEST_CASE("boosters are bought for coins; who has too few sees the bank") {
         CHECK(player.proxy<PlayerProxy>().coins() == one.coinsAfter);
         CHECK(stock() == before + one.more);
     }
+}
+
+TEST_CASE("asking the shop without buying ends its handle, and changes nothing") {
+    Player player({.level = 20, .online = true});
+    const auto stock = [&] { return player.proxy<BoostersProxy>().getItemByAlias("Turtle_Bubble")->count(); };
+    const int before = stock();
+    int ended = 0;
+    const auto handle = tarvex::Progress::get(tarvex::Progress::ReadyListener::unowned([&] { ++ended; }));
+    player.facade.send(GameNotifications::BUY_ITEM, platform::make<BuyItemVO>(handle));
+    CHECK(ended == 1);
+
+    Value answer;
+    sendRequest<RequestBuyBooster>(
+        {.data = Value::object({{"shopItem", "Turtle_Bubble_5"}, {"booster", "Turtle_Bubble"}}),
+         .server = true,
+         .onAnswer = platform::Callback<const Value&>::unowned([&](const Value& its) { answer = its; })});
+    player.wait(0.1);
+    CHECK(answer["boosters"].at(0).integer("count") == before + 5);
+    CHECK(stock() == before);
+    CHECK(player.state().coins == 100);
 }
 
 TEST_CASE("a pack of coins is bought in the bank") {
