@@ -68,9 +68,14 @@ TEST_CASE("boosters are bought for coins; who has too few sees the bank") {
         const auto item = player.proxy<ShopProxy>().boosters().getItem(one.place, one.alias);
         int ended = 0;
         const auto handle = tarvex::Progress::get(tarvex::Progress::ReadyListener::unowned([&] { ++ended; }));
+        int reported = 0;
+        player.facade.addListener(
+            GameNotifications::SEND_ANALYTICS,
+            platform::Callback<const platform::Notification&>::unowned([&] { ++reported; }));
         player.facade.send(GameNotifications::BUY_BOOSTER,
                            platform::make<BuyBoosterVO>(item, one.placement, handle));
         CHECK(ended == 1);
+        CHECK(reported == (one.more > 0 ? 1 : 0));
         CHECK(player.facade.view.has<ShopMediator>() == (one.coins < item->cost));
         player.wait(0.1);
         player.killAndRestart();
@@ -155,6 +160,25 @@ TEST_CASE(
     player.waitUntilGone<ShopMediator>();
     CHECK(player.windows() == "NoInternetMediator");
     CHECK(player.state().coins == 100);
+}
+
+TEST_CASE("the bank shows the packs of the world that the player is in, the smallest first") {
+    Player player({.level = 45});
+    const auto& packs = player.proxy<ShopProxy>().bankDefault();
+    packs.getItemByAlias("bank;zq_bank_group_1")->location = BankItemLocation::MOON;
+    packs.getItemByAlias("bank;zq_bank_group_2")->location = BankItemLocation::EARTH;
+    packs.getItemByAlias("bank;zq_bank_group_3")->receive = {platform::make<CoinsProduct>(5)};
+    std::string second = "100";
+    SUBCASE("on the earth") {}
+    SUBCASE("on the moon") {
+        second = "30";
+        startLevel(player, "moon_1");
+    }
+    screens::openBank();
+    player.waitFor<ShopMediator>();
+    CHECK(player.text("lot_1.txtCountCoins") == "5");
+    CHECK(player.text("lot_2.txtCountCoins") == second);
+    CHECK_FALSE(player.visible("lot_6"));
 }
 
 TEST_CASE("a discount is announced once, fills the packs, and ends with its purchase") {

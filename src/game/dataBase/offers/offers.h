@@ -114,7 +114,7 @@ public:
     const std::string& activeOfferMoon() const { return activeOfferMoon_; }
     bool isActiveOfferAvalible() const { return !activeOfferPlanet_.empty() && !activeOfferMoon_.empty(); }
     bool isActive(std::string_view alias) const;
-    /// No rotation is known, and the server has not told us to wait for the next one.
+    /// The server was never asked; or no rotation is known, and it has not told us to wait for the next.
     bool wantsRotation() const;
     /// The server is being asked. For a minute no rotation is wanted: an answer without one must not bring
     /// the next question.
