@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "game/controller/open_screen_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/day_quests.h"
@@ -195,11 +196,25 @@ TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bo
         player.waitUntil([&] { return player.windows().empty(); });
     };
     follow("task_2", "FortuneMediator");
+    follow("task_4", "AskMediator");
     follow("task_3", "StartBonusLevelMediator");
 
     openQuests(player);
     player.tap("task_1.touchZone");
     player.waitUntil([&] { return player.visible("task_1.btnTake"); });
+}
+
+TEST_CASE("the moon has the characters' tasks, and no great quest") {
+    Saved saved = withTasks();
+    saved.level = 45;
+    Player player(saved);
+    player.facade.send(GameNotifications::OPEN_MOON, platform::make<OpenMoonVO>());
+    openQuests(player);
+    player.picture("quests-moon");
+    CHECK(player.visible("task_1"));
+    CHECK(player.text("globalQuest.title") == "THE MOON");
+    player.tap("btnPuzzle");
+    player.waitUntil([&] { return player.windows() == "Puzzle1Mediator"; });
 }
 
 TEST_CASE("tasks that make no sense are skipped, and the others count what is theirs") {

@@ -8,7 +8,9 @@
 #include "game/screens.h"
 #include "game/services/outside.h"
 #include "game/social/reach_friends.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
@@ -103,6 +105,8 @@ bool helpWithTask(const DQStaticData& kind) {
     if (target == Help::LAST_LEVEL_BONUS) return openLevel(anyOf(openBonusLevels()));
     if (target == Help::LEVEL_WITH) return openLevelWith(kind);
     if (target == Help::FORTUNA_WINDOW) return leadTo<FortuneMediator>();
+    if (target == Help::ASK_WINDOW) return leadTo<AskMediator>(kind.help.value.asInt());
+    if (target == Help::INVITE_WINDOW) return leadTo<InviteFriendMediator>();
     if (target == Help::GROUP_PAGE) Outside::open(Outside::COMMUNITY_PAGE);
     if (target == Help::POST_TO_WALL)
         sharePost(localized("window_daily_bonus_post"), PostReason::DAILY_QUEST, "postIcon_daily");
