@@ -89,6 +89,15 @@ TEST_CASE("Connect on the start screen needs the network, may be refused, and th
     }
 }
 
+TEST_CASE("who has started without the network is known as soon as it is back") {
+    Player player(
+        {.level = 5, .connected = true, .around = [](test::Outside& outside) { outside.setDown(true); }});
+    CHECK(player.proxy<PlayerProxy>().id().empty());
+    player.outside.setDown(false);
+    player.waitUntil([&] { return player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }, 40);
+    CHECK(friendsOf(player).generateFriendsListInApp().size() == 4);
+}
+
 TEST_CASE("friends are gathered page by page, up to a limit and up to an empty page") {
     Player player({.connected = true});
     struct Row {

@@ -2,9 +2,11 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "support/crowd.h"
@@ -79,6 +81,44 @@ TEST_CASE("he asks for lives, and has each of them once after the next start") {
 
     player.restart(24 * 60 * 60);
     CHECK(lettersOf(player) == 1);
+}
+
+TEST_CASE("three of four friends open the gate, and the help of the fourth is thrown away") {
+    Player player({.level = 40,
+                   .also =
+                       [](LocalState& state) {
+                           state.setLevelScore("level_40", 100'000);
+                           state.lockedEpisodeAlias = "episode_3";
+                           state.unlockEpisodeTimeCont = 4 * 3600;
+                           state.unlockEpisodeTimeStamp = Player::firstDate;
+                       },
+                   .connected = true});
+    takeGreetings(player);
+    openWindow<Puzzle2Mediator>();
+    player.tap("btnAsk");
+    player.waitFor<AskMediator>();
+    askEverybody(player);
+
+    player.restart(longestReply);
+    player.waitFor<MessagesMediator>();
+    player.picture("friends-letters-gate");
+    player.tap("row_0.messageBtn");
+    player.waitUntil([&] { return player.state().helpers.size() == 1; });
+    const int coins = player.state().coins;
+    player.restart();
+    CHECK(player.proxy<EpisodesProxy>().helpers().size() == 1);
+    player.waitFor<MessagesMediator>();
+    player.tap("row_0.messageBtn");
+    player.wait(1);
+    player.tap("btnAccept");
+    player.waitFor<Puzzle3Mediator>();
+    player.tap("btnClose");
+    player.waitUntilGone<Puzzle3Mediator>();
+    CHECK(lettersOf(player) == 0);
+    player.killAndRestart();
+    CHECK(!player.proxy<EpisodesProxy>().isLock());
+    CHECK(player.state().curentOpenLevelAlias == "level_41");
+    CHECK(player.state().coins == coins);
 }
 
 TEST_CASE("a balloon, and one friend's help on the moon, reach the saved state") {

@@ -4,6 +4,7 @@
 
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/messages/messages.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"

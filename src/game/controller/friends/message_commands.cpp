@@ -48,8 +48,8 @@ void AcceptMessageCommand::execute(const Notification& notification) {
 
 void AcceptMessageCommand::onAnswer(const Value& state) {
     replyToSender();
+    complete();  // a message that the server has not accepted is free again for whoever reads the answer
     transferData(state, RequestAcceptMessage::NAME);
-    complete();
 }
 
 void AcceptMessageCommand::replyToSender() {
