@@ -159,7 +159,12 @@ TEST_SUITE("long") {
             if (offered) player.tap("btnTake");
             player.wait(5);
             const auto& contest = player.proxy<EventsDataProxy>();
-            if (player.visible("outcome")) player.tap("btnMC");
+            CHECK(player.proxy<MessagesProxy>().messagesCount() == (withServer ? 1 : 0));
+            // The day's letter and the result of an event come in either order.
+            for (int window = 0; window < 2; ++window, player.wait(2)) {
+                if (player.visible("outcome")) player.tap("btnMC");
+                if (player.canTap("btnAccept")) player.tap("btnAccept");
+            }
             if (contest.isActive() && contest.userData().botScore == 0) {
                 events.push_back(contest.eventType());
                 EventDataInfo::add(contest.eventType(), 5);
