@@ -64,9 +64,8 @@ struct EpisodeAfterUpdateCommand final : platform::Command {
                        !screens::levelIsOnScreen()) {
                 openWithFriends(gate);
             }
-        } else if (!screens::levelIsOnScreen()) {
-            dropStaleHelp();
         }
+        if (!model().get<EpisodesProxy>()->isShut() && !screens::levelIsOnScreen()) dropStaleHelp();
         complete();
     }
 
