@@ -29,6 +29,7 @@
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
+#include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/fortune/fortune.h"
@@ -67,6 +68,7 @@
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/social/mobile/social_login.h"
 #include "game/social/social_commands.h"
+#include "game/views/dialogs/story_dialog.h"
 #include "game/views/full_screen.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
@@ -75,9 +77,12 @@
 #include "game/views/offers/offers_content.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/unions.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
+#include "game/views/windows/news/news_window.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render_notifications.h"
@@ -105,6 +110,8 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
         anew<RewardsProxy>(),               // the catalogue of rewards
         anew<HeartsProxy>(),                // lives
         anew<TutorialProxy>(),              // the lessons, and which are done
+        anew<DialogsProxy>(),               // the story, and the small talk on the map
+        anew<NewsProxy>(),                  // what is announced
         anew<CurrentLevelProxy>(),          // the level being prepared or played
         anew<AnalyticsProxy>(),             // reports of how the game is played
         anew<FriendsProxy>(),               // friends and their results
@@ -191,6 +198,7 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<SendGlobalQuestDoneCommand>(Names::SEND_GLOBAL_QUEST_DONE),
         on<OpenMoonCommand>(Names::OPEN_MOON),
         on<UnlockMoonEpisodeCommand>(Names::UNLOCK_MOON_WAY),
+        on<TryShowTutorialCommand>(Names::TRY_SHOW_TUTORIAL),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
@@ -208,6 +216,9 @@ const Registrations::Classes& Registrations::endedByReload() {
     // clang-format off
     static const Classes rows{
         &classOf<MoonMediator>(),
+        &classOf<NewsManager>(),
+        &classOf<DialogMediator>(),
+        &classOf<TutorialComicsMediator>(),
         &classOf<PlanetMediator>(),
         &classOf<MapMediator>(),
         &classOf<LobbyGUI>(),

@@ -10,6 +10,10 @@
 // What the floors without a screen (httpProtocol/, dataBase/) may ask of the screens: to open a window, or to
 // tell what is up. Each body lies in views/, beside the screen that it is about.
 
+namespace game {
+struct DialogData;
+}
+
 namespace game::screens {
 
 // No function here opens a second window of its kind.
@@ -44,6 +48,13 @@ bool isOnMoon();
 
 /// Friends have opened the gate behind this episode: what was about asking them makes way.
 void celebrateFriendsHelp(const std::string& episodeAlias);
+
+// Story and news.
+/// False when one is on the screen already.
+bool openDialog(const DialogData& dialog);
+void watchNews();
+/// The screens that news may wait for; null for any other name.
+const platform::Class* screenNamed(std::string_view name);
 
 // The shop.
 void openBank();

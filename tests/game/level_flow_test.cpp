@@ -66,9 +66,7 @@ void checkNothingStays(const std::vector<platform::LivingCount>& before) {
 
 TEST_CASE("a new player wins the first level with real shots, and the map leads him on to the second") {
     Player player({.level = 0});
-    player.waitUntil([&] { return player.visible("goal.txt"); });
-    player.wait(0.5);
-    player.picture("level-goal");
+    player.waitForText("Hold to aim");
     waitForFirstShot(player);
     playToWin(player);
     player.wait(0.6);
@@ -78,6 +76,8 @@ TEST_CASE("a new player wins the first level with real shots, and the map leads 
     CHECK(player.proxy<PlayerProxy>().feathers() == player.state().starsOf("level_1"));
 
     tapTwice(player, "btnContinue");
+    player.waitForText("wake all the others");  // the story begins
+    player.tap("btnClose");
     player.waitFor<StartLevelMediator>();
     CHECK(player.text("txtLevel") == "LEVEL 2");
     player.picture("level-start-first");

@@ -174,7 +174,7 @@ TEST_CASE("a map that is left in the middle of its animations gives input back a
 }
 
 TEST_CASE("new feathers fly from their marker to the lobby") {
-    Player player({.level = 4});
+    Player player({.level = 15});  // the repairs have begun
     std::vector<std::string> asked;
     const auto lobby = platform::Callback<const Notification&>::unowned(
         [&](const Notification& question) { asked.push_back(question.type()); });

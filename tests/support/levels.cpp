@@ -1,4 +1,5 @@
 #include "support/levels.h"
+#include "game/views/tutorial/tutorial_window.h"
 
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/views/gui/goal_popup.h"
@@ -41,6 +42,9 @@ void waitForFirstShot(Player& player) {
             player.tap("btnClose");
             player.waitUntilGone<OfferWindowMediator>();
         }
+        const auto* lesson = player.facade.view.get<TutorialMediator>();
+        if (lesson && !lesson->isClosing() && player.canTap("card.btnContinue"))
+            player.tap("card.btnContinue");
         if (player.facade.view.has<PopupStartLevelMediator>() && player.visible("goal.txt"))
             player.tap(*player.visible("goal.txt"));
         return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();

@@ -3,8 +3,10 @@
 #include "game/controller/level/start_level.h"
 #include "game/controller/use_booster.h"
 #include "game/dataBase/events/event_counter.h"
+#include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/boss.h"
 #include "game/mechanics/balls/chicks.h"
@@ -295,7 +297,19 @@ void GameRoomMediator::onPreviewComplete() {
     if (building_) return;
     if (!view().has<InGameGUI>()) return resume();
     AfterTutorialOrPopUpCommand::arm();
-    if (!view().has<PopupStartLevelMediator>()) view().reg<PopupStartLevelMediator>();  // it lets him begin
+    // Either of them lets him begin.
+    if (!startLesson() && !view().has<PopupStartLevelMediator>()) view().reg<PopupStartLevelMediator>();
+}
+
+/// The shot booster that a lesson shows is free in its level.
+bool GameRoomMediator::startLesson() {
+    const CurrentLevelProxy& level = *model().get<CurrentLevelProxy>();
+    const std::string step = model().get<TutorialProxy>()->onLevelStartTutorial(level.alias());
+    if (level.testMode || !TutorialProxy::isDue(step)) return false;
+    if (step == TutorialStep::TURTLE_BOOSTER) unlimBooster_ = BoosterAlias::TURTLE;
+    if (step == TutorialStep::USE_FROG_BOOSTER) unlimBooster_ = BoosterAlias::FROG;
+    send(Names::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>(step));
+    return true;
 }
 
 void GameRoomMediator::pause() {

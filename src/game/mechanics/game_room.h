@@ -67,6 +67,7 @@ private:
     void readLevel(const tarvex::Level& level);
     void listenToEngine();
     void onPreviewComplete();
+    bool startLesson();
     void onAddViewToGUI(Entity* owner);
     void clear();
 

@@ -15,6 +15,8 @@
 #include "game/views/lobby/letter_button.h"
 #include "game/views/lobby/quest_buttons.h"
 #include "game/views/lobby/settings_button.h"
+#include "game/views/lobby/lobby_lessons.h"
+#include "game/views/lobby/news_icons.h"
 #include "game/views/lobby/shop_buttons.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/unions.h"
@@ -46,6 +48,8 @@ void LobbyGUI::addPieces() {
     add<DiscountBadge>();
     add<OfferIcons>();
     add<EventsButton>();
+    add<NewsIcons>();
+    add<LobbyLessons>();
 }
 
 namespace {

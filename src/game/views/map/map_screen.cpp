@@ -1,4 +1,8 @@
 #include "game/views/map/map_screen.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/map/map_toucan.h"
+#include "game/views/map/mini_dialogs.h"
+#include "game/views/windows/discount/discount_window.h"
 
 #include <utility>
 
@@ -37,7 +41,7 @@ using tarvex::Progress;
 
 namespace {
 
-constexpr double advanceDelayMs = 1500;
+constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
 constexpr double flightSeconds = 2;
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
@@ -101,12 +105,15 @@ void MapMediator::build() {
     actors_ = make<MapActors>(*map_);
     if (auto* toucan = map_->getExemplarByName<tarvex::Composition2D>("tucan"))
         toucan_ = make<MapToucan>(*toucan, episode_->alias());
+    smallTalk_ = make<MiniDialogs>(*map_);
     onHeroMove();
 
     if (state().activeLevel() != lastUnlockedLevel().order()) {
         state().mapMoving = true;
         input.take(*this);
         platform::Timers::after(advanceDelayMs, {this, &MapMediator::moveRaven});
+    } else {
+        platform::Timers::after(smallTalkDelayMs, {smallTalk_.get(), &MiniDialogs::startMiniDialog});
     }
     addNotificationListener(GameNotifications::DATA_TRANSFER, {this, &MapMediator::onDataTransfer});
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &MapMediator::onLanguageChanged});
@@ -208,6 +215,8 @@ void MapMediator::buildTreasures() {
 void MapMediator::showNewFeathers() {
     ChicksTweenInfo& won = state().featherTweenInfo();
     if (!won.requestIsActual || won.newCount <= won.prevCount) return;
+    // Until the repairs begin, feathers have no place to fly to.
+    if (lastUnlockedLevel().order() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
     // Those of a level on another map wait for that map.
     const Ref<Composition2D> marker = getLevelGroup(won.levelAlias).launcher;
     if (!marker) return;
@@ -297,10 +306,30 @@ void MapMediator::finishAdvance() {
     if (!alive() || !markerOf(lastUnlockedLevel().order())) return;
     send(MapProxy::SET_ACTIVE_LEVEL, lastUnlockedLevel().order());
     if (!view().get<tarvex::WindowsManager>()->isWindowExists()) offerWhatComesNext();
+    addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
+                            {smallTalk_.get(), &MiniDialogs::startMiniDialog});
 }
 
 void MapMediator::offerWhatComesNext() {
-    if (!DiscountWindowMediator::openIfDue()) chooseLevel(lastUnlockedLevel().alias());
+    if (DiscountWindowMediator::openIfDue()) return;
+    if (panForLesson(TutorialStep::TUCAN_IN_LOBBY, "tucan", GameNotifications::SHOW_TUTOR_TUCAN)) return;
+    if (panForLesson(TutorialStep::BONUS_LEVEL, "bonusLevel", GameNotifications::SHOW_TUTOR_BONUS_LEVEL))
+        return;
+    chooseLevel(lastUnlockedLevel().alias());
+}
+
+/// False when the step is not due, or this map lacks what it is about.
+bool MapMediator::panForLesson(std::string_view step, std::string_view element, std::string_view then) {
+    const DisplayObject* const thing = map_->getExemplarByName(element);
+    if (!thing || !thing->visible() || !TutorialProxy::isDue(step)) return false;
+    input.take(*this);
+    platform::Tween::to(map_.get(), flightSeconds,
+                        {{"x", camera_.centredOn(map_->position(), thing->position()).x}})
+        ->onComplete({this, [this, then] {
+                          input.release();
+                          send(then);
+                      }});
+    return true;
 }
 
 void MapMediator::dispose() {
@@ -313,6 +342,7 @@ void MapMediator::dispose() {
     actors_.reset();
     toucan_.reset();
     friends_.reset();
+    smallTalk_.reset();
     tarvex::Render::clearUnion(Unions::MAP_TEXTURES_UNION);
     WorldScreen::dispose();
 }

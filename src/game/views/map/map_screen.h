@@ -20,6 +20,7 @@ class MapActors;
 class MapToucan;
 class MapFriends;
 class MapProxy;
+class MiniDialogs;
 
 /// What stands for one level on the map; either may be missing.
 struct LevelGroup {
@@ -73,6 +74,7 @@ private:
     void moveHero();
     void finishAdvance();
     void offerWhatComesNext();
+    bool panForLesson(std::string_view step, std::string_view element, std::string_view then);
 
     MapProxy& state() const;
     const LevelData& lastUnlockedLevel() const;
@@ -92,6 +94,7 @@ private:
     platform::Ref<MapActors> actors_;
     platform::Ref<MapToucan> toucan_;
     platform::Ref<MapFriends> friends_;
+    platform::Ref<MiniDialogs> smallTalk_;
     platform::Ref<FeathersReceiveTween> feathers_;
 };
 

@@ -6,6 +6,7 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/shop/shop_items.h"
 #include "game/mechanics/names.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "tarvex/framework/base_notifications.h"
@@ -111,7 +112,7 @@ std::optional<OpenWinRequest> OffersContentMediator::countWin() {
     int& wins = offers().counterWins;
     wins = std::min(wins + 1, countedUpTo);
     const std::string& alias = offers().activeOfferPlanet();
-    if (wins != 2 || !packDue(alias)) return std::nullopt;
+    if (wins != 2 || !packDue(alias) || view().has<TutorialMediator>()) return std::nullopt;
     return OpenWinRequest::of<OfferWindowMediator>(WindowsPriority::PRIORITY_NORMAL, alias);
 }
 

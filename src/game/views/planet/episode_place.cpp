@@ -3,9 +3,12 @@
 #include <string>
 #include <utility>
 
+#include <numbers>
+
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/gates/gate_window.h"
@@ -171,6 +174,13 @@ void EpisodePlace::finishAppearance() {
     if (auto* petals = land_->getExemplarByName<Composition2D>("appearance_effect"))
         playOnce(*petals, placeFps);
     planet().episodes[episode_->alias()] = true;
+    if (episode_->alias() == "episode_3" && TutorialProxy::isDue(TutorialStep::GO_TO_EPISODE)) {
+        const platform::Rect place = land_->getBounds(nullptr);
+        const auto lesson = platform::make<TutorialOptions>(TutorialStep::GO_TO_EPISODE);
+        lesson->addTargetRegion(place);
+        lesson->addArrowOptions(place.x + place.width / 2, place.y, std::numbers::pi / 2);
+        platform::Facade::instance().send(GameNotifications::TRY_SHOW_TUTORIAL, lesson);
+    }
     if (gate_ && isGated()) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
     appearing_.release();
     updateContent();

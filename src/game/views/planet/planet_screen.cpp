@@ -6,6 +6,7 @@
 
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/planet/continent.h"
@@ -87,6 +88,11 @@ PlanetMediator::~PlanetMediator() = default;
 // Building
 
 void PlanetMediator::load(Progress& loading) {
+    // The lesson of the planet points at the third episode when that has woken up.
+    if (TutorialProxy::isDue(TutorialStep::GO_TO_EPISODE)) {
+        send(GameNotifications::MANUAL_SHUTDOWN_TUTORIAL_STEP, TutorialStep::GO_TO_WORLD_MAP);
+        model().get<PlanetProxy>()->episodes["episode_3"] = false;
+    }
     const std::string& wanted = model().get<PlanetProxy>()->targetContinent;
     target_ =
         std::max(1, world().getPlanetIDByAlias(wanted.empty() ? world().lastUnlockedContinent() : wanted));

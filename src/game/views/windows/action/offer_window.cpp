@@ -3,6 +3,7 @@
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/screens.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "tarvex/framework/render/render.h"
@@ -70,7 +71,11 @@ std::string OfferWindowMediator::offerAlias() const { return offerData() ? offer
 
 void OfferWindowMediator::fill() {
     const auto offer = offerFor(label_);
-    if (!offer) return close();  // it has waited behind other windows for too long
+    if (!offer) return close();            // it has waited behind other windows for too long
+    if (view().has<TutorialMediator>()) {  // it comes after the next win instead
+        offers().counterWins = std::max(0, offers().counterWins - 1);
+        return close();
+    }
     shown_ = offer->alias;
 
     const bool timed = offers().isActive(label_) || label_ == OfferAlias::DYNAMIC;

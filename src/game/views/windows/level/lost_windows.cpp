@@ -79,10 +79,16 @@ void OutOfBubblesMediator::fill() {
         addNotificationListener(tick, {this, &OutOfBubblesMediator::showLives});
 }
 
+/// The very first purchase is cheaper, and nothing else is offered beside it.
+bool OutOfBubblesMediator::isFirstBuy() const {
+    return level().attemptStep() == 1 && ShopProxy::isFirstBuyFailend();
+}
+
 /// Two boosters that come along stand side by side.
 void OutOfBubblesMediator::showWare() {
     constexpr double apart = 68;
-    shopItem_ = model().get<ShopProxy>()->failEnd().getShopItem(level().mode(), level().attemptStep());
+    const std::string mode(isFirstBuy() ? BuyOutBubblesCommand::FIRST_BUY : level().mode());
+    shopItem_ = model().get<ShopProxy>()->failEnd().getShopItem(mode, level().attemptStep());
     setVisible("btnGoOn", shopItem_ != nullptr);
     setVisible("gain", shopItem_ != nullptr);
     if (!shopItem_) return;
@@ -108,7 +114,7 @@ int OutOfBubblesMediator::packShots() const {
 }
 
 void OutOfBubblesMediator::showPack() {
-    const bool due = packShots() > 0 && BoosterPackOfferModule::offer();
+    const bool due = !isFirstBuy() && packShots() > 0 && BoosterPackOfferModule::offer();
     setVisible("offer", due);
     if (!due) return;
     pack_ = platform::make<BoosterPackOfferModule>(
@@ -119,7 +125,7 @@ void OutOfBubblesMediator::showPack() {
 
 void OutOfBubblesMediator::showVideo() const {
     const AdvDataVO* video = videoOffer();
-    setVisible("panelAd", video && OfflineProxy::get().checkActiveByAlias(video->alias));
+    setVisible("panelAd", video && !isFirstBuy() && OfflineProxy::get().checkActiveByAlias(video->alias));
     if (video) setText("panelAd.count", '+' + std::to_string(video->balls));
 }
 

@@ -23,6 +23,7 @@ public:
 
 private:
     void fill() override;
+    bool isFirstBuy() const;
     void showWare();
     void showPack();
     void showVideo() const;

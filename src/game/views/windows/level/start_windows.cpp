@@ -4,6 +4,7 @@
 #include "game/services/fb_connect_manager.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
+#include "game/views/tutorial/tutorial_window.h"
 
 namespace game {
 
@@ -16,6 +17,11 @@ class StartLevelButtonsCommand final : public WindowButtons<StartLevelMediator> 
         if (!CommonProxy::userControlEnable()) return;
         if (button == "btnPlay") window().play();
         if (button == "btnSendToAll") openWindow<InviteFriendMediator>();
+        if (!CommonProxy::userControlEnable() || view().has<TutorialMediator>()) return;
+        if (button == "btnPlay") {
+            TutorialProxy::passAll(TutorialType::TYPE_PRE_START_LEVEL);
+            window().play();
+        }
         if (button == "btnClose") closeWindow();
     }
 };

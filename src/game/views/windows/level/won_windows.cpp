@@ -94,6 +94,20 @@ void LevelCompleteMediator::fill() {
     if (auto offer = OffersContentMediator::get().countWin()) addPostWindow(std::move(*offer));
 }
 
+void LevelCompleteMediator::opened() {
+    display()->setTouchable(true);
+    if (!TutorialProxy::isDue(TutorialStep::PUZZLE_IN_LEVEL_COMPLETE)) return;
+    const auto lesson = make<TutorialOptions>(TutorialStep::PUZZLE_IN_LEVEL_COMPLETE);
+    lesson->addPressSimulation(exactClass(), "btnContinue");
+    lesson->addWinPriority(Priority::PRIORITY_HIGH);
+    send(GameNotifications::TRY_SHOW_TUTORIAL, lesson);
+}
+
+void LevelCompleteMediator::goOn() {
+    TutorialProxy::passAll(TutorialType::TYPE_FINISH_LEVEL);
+    closeThen({this, &LevelCompleteMediator::switchScreen});
+}
+
 void LevelCompleteMediator::showGoal() const {
     constexpr double fps = 45;
     Composition2D& goals = part("animType");

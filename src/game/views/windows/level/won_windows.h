@@ -27,12 +27,12 @@ public:
 
     /// A window for the screen that comes next.
     void addPostWindow(OpenWinRequest request) { postWindows_.push_back(std::move(request)); }
-    void goOn() { closeThen({this, &LevelCompleteMediator::switchScreen}); }
+    void goOn();
     void writeScore() const { setText("result.txtProgress", groupedNumber(counted_)); }
 
 private:
     void fill() override;
-    void opened() override { display()->setTouchable(true); }
+    void opened() override;
     void backdropTouched() override { goOn(); }
     void showGoal() const;
     void dropStars();

@@ -1,0 +1,116 @@
+#include "game/dataBase/dialogs/dialogs.h"
+
+#include <algorithm>
+
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/screens.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::Value;
+using tarvex::LocalDataProxy;
+
+namespace {
+
+constexpr std::string_view stepKey = "sharedMiniDialogStep";
+
+struct FillDialogsDataCommand final : UpdateCommand<DialogsProxy> {};
+
+struct CheckDialogInEventCommand final : platform::Command {
+    void execute(const platform::Notification& event) override {
+        model().get<DialogsProxy>()->checkEvent(event.name());
+        complete();
+    }
+};
+
+DialogData::Speaker readSpeaker(const Value& entry) {
+    const Value& m = entry["transform"];
+    return {
+        entry.text("imageURN"),
+        {m.number("a", 1), m.number("b"), m.number("c"), m.number("d", 1), m.number("tx"), m.number("ty")}};
+}
+
+DialogData readDialog(const Value& entry) {
+    DialogData dialog{entry.text("topic"),
+                      entry.text("event"),
+                      entry.text("conditionType"),
+                      entry.text("condition"),
+                      readSpeaker(entry["leftSpeaker"]),
+                      readSpeaker(entry["rightSpeaker"]),
+                      {},
+                      entry.text("windows")};
+    for (const Value& kit : entry["kits"].items()) dialog.kits.push_back(kit.asText());
+    return dialog;
+}
+
+}  // namespace
+
+void DialogsProxy::onRegister() {
+    onTransfer<FillDialogsDataCommand>();
+    for (const Value& entry : model().get<tarvex::AppProxy>()->getTypeConfig("miniDialogs").items()) {
+        MiniDialogData& lines = miniDialogs_.emplace_back();
+        for (const Value& line : entry["conversation"].items())
+            lines.push_back({line.text("speaker"), line.text("text")});
+    }
+    step_ = model().get<LocalDataProxy>()->getData(stepKey).asInt();
+    if (step_ < 0 || step_ >= minDialogsCount()) step_ = 0;
+}
+
+void DialogsProxy::updateData(const Value& data) {
+    if (!data["dialog"].isObject() || std::exchange(blockRead_, true)) return;
+    readCount(data["dialog"], "secondsToEnd", secondsToEnd_);
+    for (const Value& entry : data["dialog"]["topics"].items()) {
+        const DialogData dialog = readDialog(entry);
+        if (dialog.topic.empty() || dialog.event.empty() || dialog.conditionType.empty()) {
+            tarvex::log::warning("Для диалога \"", dialog.topic, "\" не указан тип условия вывода.");
+            continue;
+        }
+        std::erase_if(dialogs_, [&](const DialogData& earlier) { return earlier.topic == dialog.topic; });
+        dialogs_.push_back(dialog);
+        on<CheckDialogInEventCommand>(dialog.event);
+    }
+}
+
+bool DialogsProxy::isDue(const DialogData& dialog) const {
+    const TutorialStepData* const step = model().get<TutorialProxy>()->getStepData(dialog.topic);
+    if (dialog.shown || (step && !step->active)) return false;
+
+    const ProgressProxy& progress = *model().get<ProgressProxy>();
+    const LevelData* const level = progress.getLevelByAlias(dialog.condition);
+    const LevelData* const reached = progress.world().lastUnlockedLevel();
+    if (!level || !reached) {
+        tarvex::log::warning("В игре не существует уровня с названием \"", dialog.condition,
+                             "\". Исправьте название уровня для диалога \"", dialog.topic, "\".");
+        return false;
+    }
+    if (dialog.conditionType == DialogConditionType::BEFORE_LEVEL)
+        return level == reached && level->state() == LevelState::AVAILABLE;
+    return dialog.conditionType == DialogConditionType::AFTER_LEVEL && level == reached->prev() &&
+           level->isPassed();
+}
+
+void DialogsProxy::checkEvent(std::string_view event) {
+    const auto due = std::ranges::find_if(
+        dialogs_, [&](const DialogData& dialog) { return dialog.event == event && isDue(dialog); });
+    if (due != dialogs_.end()) due->shown = screens::openDialog(*due);
+}
+
+MiniDialogData DialogsProxy::getNextMiniDialog() {
+    if (miniDialogs_.empty()) return {};
+    const int taken = std::exchange(step_, (step_ + 1) % minDialogsCount());
+    platform::Timers::cancel(pendingSave_);
+    pendingSave_ = platform::Timers::after(1000, {this, &DialogsProxy::saveStep});
+    return miniDialogs_[static_cast<std::size_t>(taken)];
+}
+
+void DialogsProxy::saveStep() {
+    LocalDataProxy& device = *model().get<LocalDataProxy>();
+    device.setData(step_, stepKey);
+    device.flush();
+}
+
+}  // namespace game

@@ -1,0 +1,136 @@
+#include "game/views/dialogs/story_dialog.h"
+
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/screens.h"
+#include "game/sounds/sounds.h"
+#include "game/views/widgets/living.h"
+#include "game/views/windows/action/offer_window.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::make;
+using platform::Timers;
+using tarvex::Composition2D;
+using tarvex::LayersNotifications;
+using tarvex::WindowsCommands;
+
+namespace {
+
+constexpr double pauseBetweenLinesMs = 1000;
+constexpr double closingSeconds = 0.5;
+
+void rustle() { tarvex::Audio::play(Sounds::SOUND_MAP_WINDOW_OPEN, false, tarvex::AudioGroup::SOUND); }
+
+}  // namespace
+
+bool screens::openDialog(const DialogData& dialog) {
+    platform::View& view = platform::Facade::instance().view;
+    if (view.has<DialogMediator>()) return false;
+    view.reg<DialogMediator>(dialog);
+    return true;
+}
+
+void DialogMediator::onRegister() {
+    view().del<OfferWindowMediator>();
+    pausesWindows_ = dialog_.windows == DialogData::WINDOWS_BREAK;
+    if (pausesWindows_) send(WindowsCommands::PAUSE_WINDOWS);
+    std::vector<std::string> links = dialog_.kits;
+    links.emplace_back("kits/dialogs.kit");
+    kits_.hold(links, {this, &DialogMediator::load});
+}
+
+void DialogMediator::load() {
+    tarvex::Render::getView("compositions/dialogs/story_dialog.json", {this, &DialogMediator::onScene});
+}
+
+void DialogMediator::onScene(const tarvex::Result& loaded) {
+    auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
+    scene_ = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+    if (!scene_) {
+        tarvex::log::warning("The dialog \"", dialog_.topic, "\" cannot be shown.");
+        return view().del(*this);
+    }
+    cast(dialog_.leftSpeaker, "actorA");
+    cast(dialog_.rightSpeaker, "actorB");
+    addNotificationListener(WindowsCommands::MANAGER_CHANGED, {this, &DialogMediator::startWhenFree});
+    startWhenFree();
+}
+
+/// A speaker whose picture cannot be had stays away; the scene plays all the same.
+void DialogMediator::cast(const DialogData::Speaker& speaker, const std::string& placeholder) {
+    if (speaker.urn.empty()) return;
+    const auto enter = [this, speaker, placeholder](const tarvex::Result& loaded) {
+        auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
+        const auto actor = blueprint ? blueprint->getNew() : nullptr;
+        if (!actor) return;
+        actor->setTransformationMatrix(speaker.transform);
+        if (auto* clip = dynamic_cast<Composition2D*>(actor.get())) bringToLife(*clip);
+        scene_->child<Composition2D>(placeholder).addChild(actor);
+    };
+    tarvex::Render::getView(speaker.urn, {this, enter});
+}
+
+void DialogMediator::startWhenFree() {
+    const bool waits = pausesWindows_ || dialog_.windows == DialogData::WINDOWS_AFTER;
+    if (playing_ || (waits && view().get<tarvex::WindowsManager>()->isWindowVisible())) return;
+    playing_ = true;
+    input_.take(*this);
+    bringToLife(*scene_);
+    makeButton(scene_->child("btnClose"), {this, &DialogMediator::close});
+    writeLines();
+    addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &DialogMediator::writeLines});
+    send(LayersNotifications::OPEN_LAYER,
+         make<tarvex::OpenLayerVO>(scene_, std::string(NAME), tarvex::GameLayer::DIALOGS));
+
+    rustle();
+    scene_->setLoop(false);
+    scene_->addEventListener(platform::Event::complete, {this, &DialogMediator::onFirstLineSaid});
+    scene_->playLabel("first");
+    Timers::after(1000.0 * model().get<DialogsProxy>()->secondsToEnd(), {this, &DialogMediator::close});
+}
+
+void DialogMediator::writeLines() {
+    scene_->child<tarvex::Text2D>("txtA.txt").setText(localized("topic_" + dialog_.topic + "_first"));
+    scene_->child<tarvex::Text2D>("txtB.txt").setText(localized("topic_" + dialog_.topic + "_second"));
+}
+
+void DialogMediator::onFirstLineSaid() {
+    scene_->removeEventListener(platform::Event::complete, {this, &DialogMediator::onFirstLineSaid});
+    scene_->child("backImg").addEventListener(platform::Event::touched,
+                                              {this, &DialogMediator::onBackTouched});
+    Timers::after(pauseBetweenLinesMs, {this, [this] {
+                                            if (closing_) return;
+                                            rustle();
+                                            scene_->playLabel("second");
+                                        }});
+}
+
+void DialogMediator::onBackTouched(const platform::Event& event) {
+    if (event.touch(scene_->child("backImg"), platform::TouchPhase::began)) close();
+}
+
+void DialogMediator::close() {
+    if (std::exchange(closing_, true)) return;
+    if (model().get<TutorialProxy>()->getStepData(dialog_.topic)) TutorialProxy::pass(dialog_.topic);
+    if (!playing_) return view().del(*this);
+    scene_->setFps(std::max(scene_->fps(), scene_->currentFrame() / closingSeconds));
+    scene_->reverseFrames();
+    scene_->playToEnd({this, [this] { view().del(*this); }});
+}
+
+void DialogMediator::dispose() {
+    input_.release();
+    if (std::exchange(playing_, false))
+        send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    if (std::exchange(pausesWindows_, false)) send(WindowsCommands::RESUME_WINDOWS);
+    scene_.reset();
+    kits_.release();
+    Mediator::dispose();
+    send(GameNotifications::DIALOG_COMPLETE);
+}
+
+}  // namespace game

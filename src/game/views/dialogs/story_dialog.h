@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/dataBase/common/user_control.h"
+#include "game/dataBase/dialogs/dialogs.h"
+#include "game/views/kits.h"
+#include "tarvex/framework/render/compositions/composition.h"
+
+namespace tarvex {
+class Result;
+}
+
+namespace game {
+
+/// Plays one scene of the story, above the windows. It shows nothing and takes no input until it may begin;
+/// then it ends by its button, by a touch after the first line, or by itself. "BigDialogComplete" follows.
+class DialogMediator final : public platform::Mediator {
+public:
+    static constexpr std::string_view NAME = "DialogMediator";
+
+    explicit DialogMediator(DialogData dialog) : dialog_(std::move(dialog)) {}
+    void onRegister() override;
+    void close();
+    void dispose() override;
+
+private:
+    void load();
+    void onScene(const tarvex::Result& loaded);
+    void startWhenFree();
+    void cast(const DialogData::Speaker& speaker, const std::string& placeholder);
+    void writeLines();
+    void onFirstLineSaid();
+    void onBackTouched(const platform::Event& event);
+
+    const DialogData dialog_;
+    Kits kits_;
+    InputLock input_;
+    platform::Ref<tarvex::Composition2D> scene_;
+    bool playing_ = false;
+    bool closing_ = false;
+    bool pausesWindows_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,84 @@
+#include "game/views/lobby/lobby_lessons.h"
+
+#include "game/controller/preloader.h"
+#include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/dialogs/story_dialog.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "game/views/windows/game_window.h"
+
+namespace game {
+
+using platform::Notification;
+using tarvex::WindowsPriority;
+using Names = GameNotifications;
+using Step = TutorialStep;
+
+namespace {
+
+const LevelData& reached() {
+    return *platform::Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedLevel();
+}
+
+bool isBeyond(std::string_view step) { return reached().order() > TutorialProxy::levelOrderOf(step); }
+
+void offer(std::string_view step, std::string_view priority = WindowsPriority::PRIORITY_NORMAL) {
+    if (!TutorialProxy::isDue(step)) return;
+    const auto options = platform::make<TutorialOptions>(step);
+    options->addWinPriority(priority);
+    platform::Facade::instance().send(Names::TRY_SHOW_TUTORIAL, options);
+}
+
+}  // namespace
+
+LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
+    listen(EventNotifications::KESSU_FLY_FINISH, {this, [this] { checkTutorial(false); }});
+    listen(Names::DIALOG_COMPLETE, {this, [this] { checkTutorial(false); }});
+    listen(tarvex::WindowsCommands::WINDOW_CLOSED, {this, &LobbyLessons::onWindowClosed});
+    listen(tarvex::LayersNotifications::CLOSE_SCREEN, {this, &LobbyLessons::onScreenClosed});
+    listen(Names::SHOW_TUTOR_TUCAN, {this, [] { offer(Step::TUCAN_IN_LOBBY); }});
+    listen(Names::SHOW_TUTOR_BONUS_LEVEL, {this, [] { offer(Step::BONUS_LEVEL); }});
+}
+
+/// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again.
+void LobbyLessons::checkTutorial(bool checkOpenMoon) {
+    if (anyWindow() || isUp<DialogMediator>() || data<MapProxy>().mapMoving) return;
+    if (isOver(LobbyMode::map)) offer(dueOnMap());
+    if (!isOver(LobbyMode::planet)) return;
+    const std::string_view step = dueOnPlanet(checkOpenMoon);
+    if (step == Step::OPEN_MOON_1) send(Names::ON_MOON_LIGHT);
+    offer(step);
+}
+
+std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
+    for (const std::string_view step : {Step::OPEN_MOON_1, Step::OPEN_MOON_2, Step::OPEN_MOON_3}) {
+        if (!TutorialProxy::isDue(step)) continue;
+        const bool justPassed =
+            reached().order() == TutorialProxy::levelOrderOf(step) && reached().isPassed();
+        return isBeyond(step) || (justPassed && (checkOpenMoon || step != Step::OPEN_MOON_1)) ? step : "";
+    }
+    return {};
+}
+
+std::string_view LobbyLessons::dueOnMap() const { return {}; }
+
+void LobbyLessons::onWindowClosed(const Notification& notification) {
+    const std::string& name = notification.body<tarvex::WindowBaseMediator>()->name();
+    checkTutorial(name == "Puzzle2Mediator" || name == "Puzzle3Mediator" || name == "AskMediator");
+}
+
+void LobbyLessons::onScreenClosed(const Notification& notification) {
+    const auto* const screen = notification.body<tarvex::CloseLayerWithNameVO>();
+    if (screen && screen->screenName == "PuzzleRelocationMediator") offer(Step::GO_TO_WORLD_MAP);
+    offerComics();
+}
+
+void LobbyLessons::offerComics() const {
+    if (anyWindow() || isUp<PreloaderRenderMediator>() || !isOver(LobbyMode::map)) return;
+    for (const TutorialStepData& step : data<TutorialProxy>().getTutorsByType(TutorialType::TYPE_COMICS)) {
+        if (TutorialProxy::isDue(step.alias)) return openWindow<TutorialComicsMediator>(step.alias);
+    }
+}
+
+}  // namespace game

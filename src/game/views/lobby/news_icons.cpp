@@ -1,0 +1,42 @@
+#include "game/views/lobby/news_icons.h"
+
+#include "game/views/widgets/living.h"
+#include "game/views/windows/news/news_window.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/utils/components/tween_component.h"
+
+namespace game {
+
+NewsIcons::NewsIcons(LobbyGUI& gui) : LobbyPiece(gui) {}
+
+void NewsIcons::refresh() {
+    for (const NewsData& item : data<NewsProxy>().newsList()) {
+        if (!item.isPossible() || !icons_.try_emplace(item.alias).second) continue;
+        if (!item.icoKitReference.empty()) kits_.hold({item.icoKitReference});
+        tarvex::Render::getView(item.icoReference,
+                                {this, [this, item](const tarvex::Result& loaded) {
+                                     if (auto* icon = loaded.data().object<tarvex::ViewDefinition>())
+                                         place(item, icon->getNew());
+                                 }});
+    }
+    for (const auto& [alias, icon] : icons_) {
+        if (icon) icon->setVisible(!isOver(LobbyMode::planet));
+    }
+}
+
+void NewsIcons::place(const NewsData& item, const platform::Ref<platform::DisplayObject>& icon) {
+    auto* const owner = dynamic_cast<tarvex::IExtendable*>(icon.get());
+    if (!owner) return;
+    icon->setName(item.alias);
+    icon->setPosition(item.icoPosition);
+    icon->setVisible(!isOver(LobbyMode::planet));
+    icons_[item.alias] = icon;
+    add(icon);
+    makeButton(*icon, {this, [alias = item.alias] {
+                           if (CommonProxy::userControlEnable()) openWindow<NewsMediator>(alias);
+                       }});
+    if (auto* clip = dynamic_cast<tarvex::Composition2D*>(icon.get())) bringToLife(*clip);
+    if (item.icoTweenConfigs.size() > 0) owner->addComponent<tarvex::TweenComponent>(item.icoTweenConfigs);
+}
+
+}  // namespace game

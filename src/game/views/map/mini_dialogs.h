@@ -1,0 +1,36 @@
+#pragma once
+
+#include <deque>
+
+#include "game/dataBase/dialogs/dialogs.h"
+#include "game/views/dialogs/dialog_cloud.h"
+#include "game/views/lobby/lobby_gui.h"
+
+namespace game {
+
+/// The small talk of the hero and the raven: one exchange for each visit of the map, when nothing else
+/// speaks.
+class MiniDialogs final : public platform::Object {
+public:
+    /// The speakers are the map's children "hero" and "raven".
+    explicit MiniDialogs(tarvex::Composition2D& map) : map_(&map) {}
+    /// Now, or when the windows and the story's dialog have gone.
+    void startMiniDialog();
+
+private:
+    /// Null when he is not on the map.
+    platform::DisplayObject* speaker(std::string_view name) const;
+    void choose();
+    void sayNext();
+    void place(DialogCloud& cloud, const Replica& line);
+    double overlapOf(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
+
+    platform::Ref<tarvex::Composition2D> map_;
+    std::deque<Replica> lines_;
+    platform::Ref<DialogCloud> cloud_;
+    std::shared_ptr<FillLobbyGUIElementsVO::Elements> dontCover_ =
+        std::make_shared<FillLobbyGUIElementsVO::Elements>();
+    bool started_ = false;
+};
+
+}  // namespace game

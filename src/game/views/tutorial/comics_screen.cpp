@@ -1,0 +1,60 @@
+#include "game/views/tutorial/comics_screen.h"
+
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/widgets/living.h"
+#include "game/views/widgets/texts.h"
+#include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/text.h"
+#include "tarvex/utils/log.h"
+
+namespace game {
+
+using platform::make;
+using tarvex::Composition2D;
+using tarvex::LayersNotifications;
+
+void TutorialComicsMediator::onRegister() {
+    const auto request = [this] {
+        tarvex::Render::getView("compositions/" + step_ + "/tutorial_" + step_ + ".json",
+                                {this, &TutorialComicsMediator::show});
+    };
+    kits_.hold({"kits/tutorial_" + step_ + ".kit"}, {this, request});
+}
+
+void TutorialComicsMediator::show(const tarvex::Result& loaded) {
+    auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
+    comic_ = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+    if (!comic_ || !comic_->getExemplarByName("btn")) {
+        tarvex::log::warning("The comic \"", step_, "\" cannot be shown.");
+        return finish();
+    }
+    bringToLife(*comic_);
+    showAirMasks(*comic_, false);
+    if (auto* caption = comic_->getExemplarByName<tarvex::Text2D>("mcTxtKey.txt"))
+        caption->setText(localized("tutorComics_getKey"));
+    if (auto* words = comic_->getExemplarByName<tarvex::Text2D>("btn.btnTxt"))
+        words->setText(localized("tutorComics_btn"));
+    send(LayersNotifications::OPEN_LAYER,
+         make<tarvex::OpenLayerVO>(comic_, std::string(NAME), tarvex::GameLayer::TUTOR_COMICS));
+    comic_->playToEnd({this, &TutorialComicsMediator::offerButton});
+}
+
+void TutorialComicsMediator::offerButton() {
+    comic_->child<Composition2D>("btn.btnAnim").play();
+    makeButton(comic_->child("btn"), {this, &TutorialComicsMediator::finish});
+}
+
+void TutorialComicsMediator::finish() {
+    TutorialProxy::pass(step_);
+    view().del(*this);
+}
+
+void TutorialComicsMediator::dispose() {
+    if (std::exchange(comic_, nullptr))
+        send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    kits_.release();
+    Mediator::dispose();
+}
+
+}  // namespace game

@@ -1,0 +1,85 @@
+#include "game/views/tutorial/lessons.h"
+
+#include <algorithm>
+
+#include "game/controller/open_screen_vo.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/windows/tucan/tucan_reward_window.h"
+
+namespace game {
+
+using platform::Facade;
+using platform::make;
+using platform::Value;
+using Card = Lesson::Card;
+using Names = GameNotifications;
+using Step = TutorialStep;
+
+namespace {
+
+void send(std::string_view name, platform::Body body = {}) { Facade::instance().send(name, std::move(body)); }
+WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
+
+void flyToPlanet() { send(Names::OPEN_PLANET); }
+
+void enterThirdEpisode() {
+    world().targetEpisode = "episode_3";
+    TutorialProxy::pass(Step::GO_TO_EPISODE);
+    send(Names::OPEN_MAP, make<OpenMapVO>());
+}
+
+void flyToMoon() {
+    send(Names::OFF_MOON_LIGHT);
+    send(Names::OPEN_MOON, make<OpenMoonVO>());
+}
+
+void visitToucan() {
+    if (const LevelData* level = world().getLevelByOrder(TutorialProxy::levelOrderOf(Step::TUCAN_IN_LOBBY)))
+        openWindow<TucanRewardMediator>(level->episode()->alias());
+    TutorialProxy::pass(Step::TUCAN_IN_LOBBY);
+}
+
+void returnToHero() { send(Names::UPDATE_POS_MOVE_TUTORIAL); }
+
+constexpr Lesson lessons[]{
+    {Step::MATCH_BUBBLES, Card::first},
+    {"clear_the_top", Card::level, "goalsPanel"},
+    {"use_swapping", Card::level, "swapTouchZone"},
+    {"limited_shoots", Card::level, "txtBubblesLeft"},
+    {"panda_booster", Card::level, "booster3"},
+    {Step::TURTLE_BOOSTER, Card::level, "booster1", nullptr, true},
+    {Step::USE_FROG_BOOSTER, Card::level, "booster2", nullptr, true},
+    {Step::POISON_BLOCKER, Card::level, {}, nullptr, true},
+
+    {Step::TUCAN_IN_LOBBY, Card::lobby, "map.tucan", visitToucan},
+    {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero},
+    {Step::PUZZLE_IN_LEVEL_COMPLETE, Card::lobby, "puzzleBoard"},
+    {Step::GO_TO_WORLD_MAP, Card::lobby, "btnWorld", flyToPlanet},
+    {Step::GO_TO_EPISODE, Card::lobby, {}, enterThirdEpisode},
+    {Step::OPEN_MOON_1, Card::lobby, "btnMoon.moon"},
+    {Step::OPEN_MOON_2, Card::lobby, "btnMoon.moon"},
+    {Step::OPEN_MOON_3, Card::lobby, "btnMoon.moon", flyToMoon},
+};
+
+}  // namespace
+
+const Lesson& lessonOf(std::string_view alias) {
+    static constexpr Lesson plain{};
+    const auto* const found = std::ranges::find(lessons, alias, &Lesson::alias);
+    return found == std::end(lessons) ? plain : *found;
+}
+
+void saveAfter(std::string_view alias) {
+    if (alias == Step::OPEN_MOON_3) {
+        send(Names::SAVE_MANY_TUTORIALS_STEPS, Value::list({Step::OPEN_MOON_1, Step::OPEN_MOON_2, alias}));
+    } else if (alias == Step::META_GAME_3) {
+        send(Names::SAVE_MANY_TUTORIALS_STEPS, Value::list({Step::META_GAME_2, alias}));
+    } else if (alias == Step::GLOBAL_QUEST) {
+        send(Names::SAVE_MANY_TUTORIALS_STEPS, Value::list({Step::BTN_QUEST, alias}));
+    } else if (alias == Step::META_GAME_1 || alias == Step::CLICK_QUEST || alias == Step::BONUS_LEVEL) {
+        send(Names::SAVE_TUTORIAL_STEP, alias);
+    }
+}
+
+}  // namespace game

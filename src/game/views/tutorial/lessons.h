@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+
+namespace game {
+
+/// What the overlay must know of a step besides its words and its picture.
+struct Lesson {
+    /// Which of the overlay's compositions shows it.
+    enum class Card { first, level, lobby };
+
+    std::string_view alias;
+    Card card = Card::level;
+    /// The thing on the screen that it points at: "a.b" is a "b" anywhere inside an "a". May be empty.
+    std::string_view target{};
+    /// Does for the player what a tap on that thing does. With it, a tap beside the thing does not go on.
+    void (*lead)() = nullptr;
+    bool twoPages = false;
+};
+
+/// A step without a row of its own is one page at the start of a level.
+const Lesson& lessonOf(std::string_view alias);
+
+/// Stores what is done once this step has closed. The steps of a chain count only when the last is over.
+void saveAfter(std::string_view alias);
+
+}  // namespace game

@@ -1,0 +1,132 @@
+#include "game/views/windows/news/news_window.h"
+
+#include <algorithm>
+#include <set>
+
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/screens.h"
+#include "game/views/dialogs/story_dialog.h"
+#include "game/views/gui/fon.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/moon/moon_screen.h"
+#include "game/views/planet/planet_screen.h"
+#include "game/views/splash_screen.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "game/views/tutorial/tutorial_window.h"
+#include "game/views/widgets/picture.h"
+#include "game/views/windows/level/start_windows.h"
+#include "tarvex/framework/render/render.h"
+
+namespace game {
+
+using platform::classOf;
+using platform::Notification;
+
+namespace {
+
+class NewsTextUpdateCommand final : public WindowTexts<NewsMediator> {
+    void write(NewsMediator& window) override {
+        window.setText("title.txtTitle", localized(window.newsData().titleTextKey));
+        window.setText("description.txtTitle", localized(window.newsData().descriptionTextKey));
+    }
+};
+
+}  // namespace
+
+NewsMediator::NewsMediator(std::string_view newsAlias)
+    : GameWindow(NAME, Priority::PRIORITY_HIGHEST, commands<ClosingButtonsCommand, NewsTextUpdateCommand>()),
+      news_(platform::Facade::instance().model.get<NewsProxy>()->getNewsData(newsAlias)) {}
+
+void NewsMediator::fill() {
+    constexpr std::string_view kitEnding = ".kit/";
+    const std::string& link = news_.imageReference;
+    if (link.empty()) return;
+    if (const auto end = link.find(kitEnding); end != std::string::npos)
+        pictureKit_.hold({link.substr(0, end + kitEnding.size() - 1)});
+    tarvex::Render::getView(link, {this, [this](const tarvex::Result& picture) {
+                                       showPicture(part("picture"), picture, 440, 260);
+                                   }});
+}
+
+void NewsMediator::dispose() {
+    GameWindow::dispose();
+    pictureKit_.release();
+}
+
+// --- The watch ---
+
+void screens::watchNews() { platform::Facade::instance().view.reg<NewsManager>(); }
+
+const platform::Class* screens::screenNamed(std::string_view name) {
+    const std::pair<std::string_view, const platform::Class*> known[]{
+        {"MapMediator", &classOf<MapMediator>()},
+        {"PlanetMediator", &classOf<PlanetMediator>()},
+        {"MoonMediator", &classOf<MoonMediator>()},
+        {"FonMediator", &classOf<FonMediator>()},  // a level
+        {"StartLevelMediator", &classOf<StartLevelMediator>()},
+        {"TutorialMediator", &classOf<TutorialMediator>()},
+        {"TutorialComicsMediator", &classOf<TutorialComicsMediator>()},
+        {"DialogMediator", &classOf<DialogMediator>()},
+    };
+    for (const auto& [knownAs, screen] : known) {
+        if (knownAs == name) return screen;
+    }
+    return nullptr;
+}
+
+void NewsManager::onRegister() {
+    std::set<std::string> awaited;
+    for (const NewsData& item : allNews()) {
+        for (const NewsShowCondition& condition : item.conditions)
+            awaited.insert(condition.notifications.begin(), condition.notifications.end());
+    }
+    for (const std::string& name : awaited) addNotificationListener(name, {this, &NewsManager::onAwaited});
+    addNotificationListener("onMediatorRegistered", {this, &NewsManager::onMediatorRegistered});
+    addNotificationListener("onMediatorDeleted", {this, &NewsManager::onMediatorDeleted});
+}
+
+void NewsManager::onAwaited(const Notification& notification) {
+    for (NewsData& item : allNews()) {
+        if (!item.isPossible()) continue;
+        for (NewsShowCondition& condition : item.conditions) condition.notificationSent(notification.name());
+    }
+}
+
+void NewsManager::onMediatorRegistered(const Notification& notification) {
+    for (NewsData& item : allNews()) {
+        if (!item.isPossible()) continue;
+        for (NewsShowCondition& condition : item.conditions)
+            condition.mediatorShowed(notification.body<Mediator>()->exactClass());
+    }
+}
+
+void NewsManager::onMediatorDeleted(const Notification& notification) {
+    if (notification.body<SplashScreenMediator>()) queueWhatIsDue();
+    showNext();
+}
+
+void NewsManager::queueWhatIsDue() {
+    for (NewsData& item : allNews()) {
+        const TutorialStepData* const step = model().get<TutorialProxy>()->getStepData(item.alias);
+        if (item.isShowed || !item.isPossible() || (step && !step->active)) continue;
+        const auto met = std::ranges::find_if(item.conditions, &NewsShowCondition::isConditionsDone);
+        if (met == item.conditions.end()) continue;
+        item.isShowed = true;
+        queue_.push_back({item.alias, met->showLess});
+    }
+}
+
+void NewsManager::showNext() {
+    if (view().has<NewsMediator>()) return;
+    const auto next = std::ranges::find_if(queue_, [this](const Due& due) {
+        return std::ranges::none_of(due.showLess,
+                                    [this](const platform::Class* screen) { return view().get(*screen); });
+    });
+    if (next == queue_.end()) return;
+    const std::string alias = next->alias;
+    queue_.erase(next);
+    if (model().get<TutorialProxy>()->getStepData(alias)) send(GameNotifications::SAVE_TUTORIAL_STEP, alias);
+    openWindow<NewsMediator>(alias);
+}
+
+}  // namespace game

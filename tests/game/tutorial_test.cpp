@@ -1,0 +1,175 @@
+#include <doctest/doctest.h>
+
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/gui/goal_popup.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "game/views/tutorial/tutorial_window.h"
+#include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/level/won_windows.h"
+#include "game/views/windows/tucan/tucan_reward_window.h"
+#include "support/game_room.h"
+#include "support/levels.h"
+
+using namespace game;
+using platform::Point;
+using platform::Value;
+
+namespace {
+
+constexpr RoomInsides room;
+
+/// A player who has done every step but these.
+Saved lacking(int level, std::vector<std::string> steps) {
+    return {.level = level, .also = [steps](LocalState& state) {
+                for (const std::string& step : steps) std::erase(state.tutorials, step);
+            }};
+}
+
+bool isStored(const Player& player, std::string_view step) {
+    return std::ranges::count(player.state().tutorials, step) == 1;
+}
+
+TutorialMediator& waitForStep(Player& player, const std::string& step) {
+    player.waitUntil([&] {
+        const auto* overlay = player.facade.view.get<TutorialMediator>();
+        return overlay && overlay->step() == step;
+    });
+    TutorialMediator& overlay = player.waitFor<TutorialMediator>();
+    player.wait(0.4);
+    player.picture("story-" + step);
+    return overlay;
+}
+
+/// The step comes, its hole lies on the thing, and he taps that.
+void follow(Player& player, const std::string& step, std::string_view thing) {
+    CAPTURE(step);
+    const platform::Rect hole = waitForStep(player, step).hole();
+    REQUIRE(player.visible(thing));
+    const platform::Rect bounds = player.visible(thing)->getBounds(nullptr);
+    const Point middle{bounds.x + bounds.width / 2, bounds.y + bounds.height / 2};
+    REQUIRE(hole.contains(middle));
+    player.tap(middle);
+}
+
+void enterLevel(Player& player, int number) {
+    player.facade.send(GameNotifications::PREPARE_LEVEL,
+                       platform::make<PrepareLevelVO>("level_" + std::to_string(number)));
+    player.waitFor<StartLevelMediator>();
+    player.tap("btnPlay");
+}
+
+}  // namespace
+
+TEST_CASE("a new player is shown how to aim, again when he leaves before his first win, and never after it") {
+    Player player({.level = 0});
+    waitForStep(player, "match_bubbles");
+    CHECK(player.reads("Hold to aim"));
+    CHECK(room.room()->paused());
+    player.restart();
+    waitForStep(player, "match_bubbles");
+    player.tap(Point{325, 1000});
+    player.waitUntilGone<TutorialMediator>();
+    CHECK(!room.room()->paused());
+    CHECK(!player.sees<PopupStartLevelMediator>());
+    winLevel(player, 3);
+    CHECK(isStored(player, "match_bubbles"));
+}
+
+TEST_CASE("the lesson of a shot booster has two pages, and makes the booster free") {
+    Player player(lacking(7, {"turtle_booster"}));
+    enterLevel(player, 7);
+    CHECK(waitForStep(player, "turtle_booster").hole().empty());
+    player.tap("card.btnContinue");
+    player.wait(2);
+    CHECK(player.reads("it is free"));
+    CHECK(room.room()->paused());
+    follow(player, "turtle_booster", "booster1");
+    player.waitUntilGone<TutorialMediator>();
+    CHECK(room.room()->unlimBoosterName() == "Turtle_Bubble");
+}
+
+TEST_CASE("a step that is unknown, or has no picture, leaves the player free") {
+    Player player(lacking(2, {"first_buy_failend"}));
+    for (const char* step : {"juggling", "first_buy_failend"}) {
+        player.facade.send(GameNotifications::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>(step));
+        player.wait(1);
+        CHECK(!player.facade.view.has<TutorialMediator>());
+    }
+    CHECK(player.logged("no step \"juggling\""));
+    CHECK(player.logged("no picture for the step"));
+    CHECK(player.canTap("launcher_2"));
+}
+
+TEST_CASE("the comic of the key plays before level 8, once") {
+    Player player(lacking(7, {"comics_2"}));
+    startLevel(player, "level_7");
+    winLevel(player, 3);
+    player.tap("btnContinue");
+    player.waitFor<TutorialComicsMediator>();
+    player.wait(2);
+    player.tap(Point{325, 1050});
+    player.wait(5);
+    player.picture("story-comic");
+    CHECK(!isStored(player, "comics_2"));
+    player.tap("btn");
+    player.waitUntilGone<TutorialComicsMediator>();
+    CHECK(isStored(player, "comics_2"));
+}
+
+TEST_CASE("the map shows its bonus level when the hero has landed on level 20") {
+    Player player(lacking(19, {"bonusLevel"}));
+    startLevel(player, "level_19");
+    winLevel(player, 3);
+    player.tap("btnContinue");
+    follow(player, "bonusLevel", "map.bonusLevel");
+    player.waitUntilGone<TutorialMediator>();
+    CHECK(isStored(player, "bonusLevel"));
+}
+
+TEST_CASE("the first toucan is pointed out, and opens his gift") {
+    Player player(lacking(9, {"tucan_in_lobby"}));
+    startLevel(player, "level_9");
+    winLevel(player, 3);
+    player.tap("btnContinue");
+    follow(player, "tucan_in_lobby", "map.tucan");
+    player.waitFor<TucanRewardMediator>();
+    CHECK(isStored(player, "tucan_in_lobby"));
+}
+
+TEST_CASE("the planet leads into the third episode") {
+    Player player(lacking(26, {"go_to_world_map", "go_to_episode"}));
+    follow(player, "go_to_episode", "episode_3");
+    player.waitFor<MapMediator>();
+    CHECK(player.proxy<ProgressProxy>().world().targetEpisode == "episode_3");
+    CHECK(isStored(player, "go_to_episode"));
+    CHECK(!TutorialProxy::isDue("go_to_world_map"));
+}
+
+TEST_CASE("three steps lead to the moon, and count only together") {
+    Player player(lacking(41, {"open_moon_1", "open_moon_2", "open_moon_3"}));
+    follow(player, "open_moon_1", "btnMoon.moon");
+    follow(player, "open_moon_2", "btnMoon.moon");
+    CHECK(!isStored(player, "open_moon_1"));
+    follow(player, "open_moon_3", "btnMoon.moon");
+    player.waitUntilGone<TutorialMediator>();
+    CHECK(isStored(player, "open_moon_1"));
+    CHECK(isStored(player, "open_moon_3"));
+}
+
+TEST_SUITE("long") {
+    TEST_CASE("every lesson of a level comes at its start, with its words, and lets the player begin") {
+        const auto steps = Player().proxy<TutorialProxy>().getTutorsByType(TutorialType::TYPE_START_LEVEL);
+        for (const TutorialStepData& step : steps) {
+            CAPTURE(step.alias);
+            const int level = aliasNumber(step.levelAlias);
+            if (level == 1) continue;
+            Player player(lacking(level, {step.alias}));
+            enterLevel(player, level);
+            waitForStep(player, step.alias);
+            CHECK(player.text("card.body.txt").find("tutorial_") == std::string::npos);
+            waitForFirstShot(player);
+        }
+    }
+}
