@@ -6,6 +6,7 @@
 #include "game/views/map/map_screen.h"
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/tutorial_window.h"
+#include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
@@ -138,7 +139,62 @@ TEST_CASE("the first toucan is pointed out, and opens his gift") {
     CHECK(isStored(player, "tucan_in_lobby"));
 }
 
-TEST_CASE("the planet leads into the third episode") {
+TEST_CASE("three steps lead from the quests button to the first task") {
+    Saved saved = lacking(13, {"btn_quest", "global_quest", "click_quest"});
+    saved.online = true;
+    Player player(saved);
+    follow(player, "btn_quest", "btnQuest");
+    waitForStep(player, "global_quest");
+    player.tap(Point{325, 60});  // beside it
+    CHECK(!isStored(player, "btn_quest"));
+    follow(player, "global_quest", "globalQuest");
+    follow(player, "click_quest", "task_1");
+    player.waitUntilGone<TutorialMediator>();
+    for (const char* step : {"btn_quest", "global_quest", "click_quest"}) CHECK(isStored(player, step));
+}
+
+TEST_CASE("the first repair is made together, for nothing") {
+    Player player(lacking(15, {"meta_game_1", "meta_game_2", "meta_game_3"}));
+    follow(player, "meta_game_1", "metaGameIcon");
+    follow(player, "meta_game_2", "row_0.btn");
+    follow(player, "meta_game_3", "metaGameIcon");
+    player.waitUntilGone<TutorialMediator>();
+    CHECK(isStored(player, "meta_game_2"));
+}
+
+TEST_CASE("the first piece of the puzzle is followed from the result to its picture") {
+    Player player(lacking(15, {"puzzle_in_level_complete", "puzzle_in_lobby_gui", "show_puzzle_window"}));
+    startLevel(player, "level_15");
+    winLevel(player, 3);
+    follow(player, "puzzle_in_level_complete", "puzzleBoard");
+    follow(player, "puzzle_in_lobby_gui", "btnQuest");
+    follow(player, "show_puzzle_window", "btnPuzzle");
+    player.waitFor<Puzzle1Mediator>();
+    CHECK(isStored(player, "show_puzzle_window"));
+}
+
+TEST_CASE("after the second episode he is shown the way to the planet") {
+    Player player(lacking(25, {"go_to_world_map", "go_to_episode"}));
+    startLevel(player, "level_25");
+    winLevel(player, 3);
+    player.tap("btnContinue");
+    follow(player, "go_to_world_map", "btnWorld");
+    follow(player, "go_to_episode", "episode_3");
+    player.waitFor<MapMediator>();
+}
+
+TEST_CASE("the first shots that he buys are cheaper, and only the first") {
+    Player player(lacking(5, {"first_buy_failend"}));
+    startLevel(player, "level_5");
+    runOutOfShots(player);
+    CHECK(!player.visible("panelAd"));
+    player.tap("btnGoOn");
+    player.wait(1);
+    CHECK(player.state().coins == 94);
+    CHECK(isStored(player, "first_buy_failend"));
+}
+
+TEST_CASE("who closes the game on his way to the planet is still led into the third episode") {
     Player player(lacking(26, {"go_to_world_map", "go_to_episode"}));
     follow(player, "go_to_episode", "episode_3");
     player.waitFor<MapMediator>();

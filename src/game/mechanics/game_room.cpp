@@ -2,8 +2,8 @@
 
 #include "game/controller/level/start_level.h"
 #include "game/controller/use_booster.h"
-#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"

@@ -2,11 +2,17 @@
 
 #include "game/controller/preloader.h"
 #include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/httpProtocol/connection.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/tutorial/comics_screen.h"
-#include "game/views/windows/game_window.h"
+#include "game/views/tutorial/lessons.h"
+#include "game/views/tutorial/tutorial_window.h"
+#include "game/views/windows/metaGame/meta_game_window.h"
+#include "game/views/windows/metaGame/meta_news_window.h"
+#include "game/views/windows/quests/quests_window.h"
 
 namespace game {
 
@@ -16,6 +22,8 @@ using Names = GameNotifications;
 using Step = TutorialStep;
 
 namespace {
+
+constexpr std::string_view episodeOfFirstRepair = "episode_2";
 
 const LevelData& reached() {
     return *platform::Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedLevel();
@@ -30,6 +38,18 @@ void offer(std::string_view step, std::string_view priority = WindowsPriority::P
     platform::Facade::instance().send(Names::TRY_SHOW_TUTORIAL, options);
 }
 
+void offerTasks() {
+    const platform::View& view = platform::Facade::instance().view;
+    const auto* const overlay = view.get<TutorialMediator>();
+    const bool leadsAway = overlay && overlay->step() == Step::SHOW_PUZZLE_WINDOW;
+    if (view.has<QuestsWindowMediator>() && ConnectionObserver::isOnline() && !leadsAway)
+        offer(Step::CLICK_QUEST, WindowsPriority::PRIORITY_HIGH);
+}
+
+void praiseRepair() {
+    if (!TutorialProxy::isDue(Step::META_GAME_2)) offer(Step::META_GAME_3, WindowsPriority::PRIORITY_HIGH);
+}
+
 }  // namespace
 
 LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
@@ -37,6 +57,11 @@ LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
     listen(Names::DIALOG_COMPLETE, {this, [this] { checkTutorial(false); }});
     listen(tarvex::WindowsCommands::WINDOW_CLOSED, {this, &LobbyLessons::onWindowClosed});
     listen(tarvex::LayersNotifications::CLOSE_SCREEN, {this, &LobbyLessons::onScreenClosed});
+    listen(tarvex::WindowsCommands::WINDOW_SHOWED, {this, &LobbyLessons::onWindowShowed});
+    listen(Names::SHOW_TUTOR_GLOBAL,
+           {this, [] { offer(Step::GLOBAL_QUEST, WindowsPriority::PRIORITY_HIGH); }});
+    listen(Names::SHOW_TUTOR_QUEST, {this, [] { offerTasks(); }});
+    listen(Names::META_QUEST_RESTORE_EFFECT_COMPLETE, {this, [] { praiseRepair(); }});
     listen(Names::SHOW_TUTOR_TUCAN, {this, [] { offer(Step::TUCAN_IN_LOBBY); }});
     listen(Names::SHOW_TUTOR_BONUS_LEVEL, {this, [] { offer(Step::BONUS_LEVEL); }});
 }
@@ -44,7 +69,7 @@ LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
 /// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again.
 void LobbyLessons::checkTutorial(bool checkOpenMoon) {
     if (anyWindow() || isUp<DialogMediator>() || data<MapProxy>().mapMoving) return;
-    if (isOver(LobbyMode::map)) offer(dueOnMap());
+    if (isOver(LobbyMode::map)) checkMap();
     if (!isOver(LobbyMode::planet)) return;
     const std::string_view step = dueOnPlanet(checkOpenMoon);
     if (step == Step::OPEN_MOON_1) send(Names::ON_MOON_LIGHT);
@@ -61,7 +86,30 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
     return {};
 }
 
-std::string_view LobbyLessons::dueOnMap() const { return {}; }
+void LobbyLessons::checkMap() {
+    const auto hasCome = [](std::string_view step) { return TutorialProxy::isDue(step) && isBeyond(step); };
+    if (hasCome(Step::BTN_QUEST)) return offer(Step::BTN_QUEST);
+    if (hasCome(Step::META_GAME_1) && !TutorialProxy::isDue(Step::GLOBAL_QUEST)) {
+        if (data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
+            return offer(Step::META_GAME_1);
+        if (!std::exchange(repairsAnnounced_, true)) return openWindow<MetaGameNewsMediator>();
+    }
+    offer(Step::PUZZLE_IN_LOBBY_GUI);
+}
+
+/// The steps that point into a window come when that has opened.
+void LobbyLessons::onWindowShowed(const Notification& notification) {
+    if (notification.body<QuestsWindowMediator>()) {
+        if (reached().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI) &&
+            !TutorialProxy::isDue(Step::GLOBAL_QUEST))
+            offer(Step::SHOW_PUZZLE_WINDOW, WindowsPriority::PRIORITY_HIGH);
+    } else if (notification.body<MetaGameMediator>()) {
+        const MetaQuestDataVO* next =
+            data<MetaGameProxy>().getEpisodeActiveQuest(data<ProgressProxy>().world().targetEpisode);
+        if (next && next->key() == TUTORIAL_META_ALIAS)
+            offer(Step::META_GAME_2, WindowsPriority::PRIORITY_HIGH);
+    }
+}
 
 void LobbyLessons::onWindowClosed(const Notification& notification) {
     const std::string& name = notification.body<tarvex::WindowBaseMediator>()->name();

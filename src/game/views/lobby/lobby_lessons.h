@@ -15,10 +15,13 @@ private:
     /// `checkOpenMoon`: the player has just left the first gate, behind whose level the moon opens.
     void checkTutorial(bool checkOpenMoon);
     std::string_view dueOnPlanet(bool checkOpenMoon) const;
-    std::string_view dueOnMap() const;
+    void checkMap();
+    void onWindowShowed(const platform::Notification& notification);
     void onWindowClosed(const platform::Notification& notification);
     void onScreenClosed(const platform::Notification& notification);
     void offerComics() const;
+
+    bool repairsAnnounced_ = false;
 };
 
 }  // namespace game

@@ -1,8 +1,4 @@
 #include "game/views/map/map_screen.h"
-#include "game/dataBase/tutorial/tutorial.h"
-#include "game/views/map/map_toucan.h"
-#include "game/views/map/mini_dialogs.h"
-#include "game/views/windows/discount/discount_window.h"
 
 #include <utility>
 
@@ -11,11 +7,14 @@
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/dialogs/story_dialog.h"
 #include "game/views/map/bonus_level_spot.h"
 #include "game/views/map/feather_flight.h"
 #include "game/views/map/map_actors.h"
 #include "game/views/map/map_friends.h"
 #include "game/views/map/map_toucan.h"
+#include "game/views/map/mini_dialogs.h"
 #include "game/views/unions.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/windows/discount/discount_window.h"
@@ -153,8 +152,12 @@ void MapMediator::buildLauncher(Composition2D& launcher, const LevelData& level)
     // The level that has just been unlocked stays covered until the advance comes to it.
     dressMarker(launcher, level, !reached || (!level.isPassed() && level.order() > state().activeLevel()));
     if (reached) {
-        launcher.addComponent<TapComponent>(
-            platform::Callback<>{this, [this, alias = level.alias()] { chooseLevel(alias); }});
+        launcher.addComponent<TapComponent>(platform::Callback<>{this, [this, alias = level.alias()] {
+                                                                     if (auto* dialog =
+                                                                             view().get<DialogMediator>())
+                                                                         dialog->close();
+                                                                     chooseLevel(alias);
+                                                                 }});
     }
     getLevelGroup(level.alias()).launcher = &launcher;
 }

@@ -3,8 +3,12 @@
 #include <algorithm>
 
 #include "game/controller/open_screen_vo.h"
+#include "game/controller/quest_claims.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/windows/gates/puzzle_window.h"
+#include "game/views/windows/metaGame/meta_game_window.h"
+#include "game/views/windows/quests/quests_window.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
 
 namespace game {
@@ -34,6 +38,36 @@ void flyToMoon() {
     send(Names::OPEN_MOON, make<OpenMoonVO>());
 }
 
+void openQuests() { openWindow<QuestsWindowMediator>(); }
+void goOnToTasks() { send(Names::SHOW_TUTOR_QUEST); }
+
+void followFirstTask() {
+    if (auto* quests = Facade::instance().view.get<QuestsWindowMediator>()) quests->goToTutorTask("task_1");
+}
+
+void goToPuzzleButton() {
+    TutorialProxy::pass(Step::PUZZLE_IN_LOBBY_GUI);
+    openQuests();
+}
+
+void openPuzzle() {
+    if (auto* quests = Facade::instance().view.get<QuestsWindowMediator>()) quests->close();
+    openWindow<Puzzle1Mediator>(world().lastUnlockedEpisode()->alias(), true);
+    send(Names::SAVE_TUTORIAL_STEP, Step::SHOW_PUZZLE_WINDOW);
+}
+
+void openRepairs() { openWindow<MetaGameMediator>(world().targetEpisode); }
+
+/// The map shows the repair when the list has gone.
+void repairForFree() {
+    const auto repair = [] {
+        send(Names::SEND_META_QUEST_DONE, make<SendMetaVO>(std::string(TUTORIAL_META_ALIAS)));
+    };
+    auto* const list = Facade::instance().view.get<MetaGameMediator>();
+    if (!list) return repair();
+    list->closeThen({list, repair});
+}
+
 void visitToucan() {
     if (const LevelData* level = world().getLevelByOrder(TutorialProxy::levelOrderOf(Step::TUCAN_IN_LOBBY)))
         openWindow<TucanRewardMediator>(level->episode()->alias());
@@ -54,7 +88,15 @@ constexpr Lesson lessons[]{
 
     {Step::TUCAN_IN_LOBBY, Card::lobby, "map.tucan", visitToucan},
     {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero},
+    {Step::BTN_QUEST, Card::lobby, "btnQuest", openQuests},
+    {Step::GLOBAL_QUEST, Card::lobby, "globalQuest", goOnToTasks},
+    {Step::CLICK_QUEST, Card::lobby, "task_1", followFirstTask},
+    {Step::META_GAME_1, Card::lobby, "metaGameIcon", openRepairs},
+    {Step::META_GAME_2, Card::lobby, "row_0.btn", repairForFree},
+    {Step::META_GAME_3, Card::lobby, "metaGameIcon"},
     {Step::PUZZLE_IN_LEVEL_COMPLETE, Card::lobby, "puzzleBoard"},
+    {Step::PUZZLE_IN_LOBBY_GUI, Card::lobby, "btnQuest", goToPuzzleButton},
+    {Step::SHOW_PUZZLE_WINDOW, Card::lobby, "btnPuzzle", openPuzzle},
     {Step::GO_TO_WORLD_MAP, Card::lobby, "btnWorld", flyToPlanet},
     {Step::GO_TO_EPISODE, Card::lobby, {}, enterThirdEpisode},
     {Step::OPEN_MOON_1, Card::lobby, "btnMoon.moon"},

@@ -4,6 +4,9 @@
 
 namespace game {
 
+/// The repair that the tutorial makes with the player.
+constexpr std::string_view TUTORIAL_META_ALIAS = "meta_7";
+
 /// What the overlay must know of a step besides its words and its picture.
 struct Lesson {
     /// Which of the overlay's compositions shows it.

@@ -53,7 +53,9 @@ class ShowTutorialAfter final : public platform::Command {
     void execute(const Notification&) override {
         if (!view().has<TutorialMediator>()) {
             control().del<ShowTutorialAfter>();
-            showPrepared();
+            // The windows' manager has yet to hear of the end, and would take the next overlay for the old
+            // one.
+            platform::Timers::after(0, {model().get<TutorialProxy>(), [] { showPrepared(); }});
         }
         complete();
     }

@@ -2,9 +2,9 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
-#include "game/views/tutorial/tutorial_window.h"
 
 namespace game {
 
@@ -14,10 +14,8 @@ namespace {
 
 class StartLevelButtonsCommand final : public WindowButtons<StartLevelMediator> {
     void pressed(const std::string& button) override {
-        if (!CommonProxy::userControlEnable()) return;
-        if (button == "btnPlay") window().play();
-        if (button == "btnSendToAll") openWindow<InviteFriendMediator>();
         if (!CommonProxy::userControlEnable() || view().has<TutorialMediator>()) return;
+        if (button == "btnSendToAll") openWindow<InviteFriendMediator>();
         if (button == "btnPlay") {
             TutorialProxy::passAll(TutorialType::TYPE_PRE_START_LEVEL);
             window().play();
