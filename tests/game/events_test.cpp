@@ -5,6 +5,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/views/windows/events/events_window.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "support/levels.h"
 #include "support/player.h"
 
@@ -25,6 +26,9 @@ void settle(Player& player) { player.wait(1); }
 void comeBack(Player& player, int secondsLater) {
     player.restart(secondsLater);
     settle(player);
+    if (!player.sees<MessagesMediator>()) return;
+    player.tap("btnClose");  // his friends have written meanwhile
+    player.waitUntilGone<MessagesMediator>();
 }
 
 int scoreAtServer(Player& player) {
