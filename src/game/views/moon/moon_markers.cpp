@@ -7,6 +7,7 @@
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/sounds/sounds.h"
+#include "game/views/dialogs/story_dialog.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
@@ -65,6 +66,7 @@ void MoonLevelMarker::onTouch(const platform::Event& event) {
 }
 
 void MoonLevelMarker::choose() {
+    if (auto* scene = Facade::instance().view.get<DialogMediator>()) scene->close();
     Facade::instance().send(GameNotifications::PREPARE_LEVEL,
                             platform::make<PrepareLevelVO>(level_->alias()));
 }
