@@ -18,6 +18,7 @@
 #include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "support/crowd.h"
 #include "support/levels.h"
+#include "tarvex/framework/common/app_proxy.h"
 
 using namespace game;
 using platform::parseJson;
@@ -232,6 +233,48 @@ TEST_CASE("the raven is invited and comes; with a post the viral quest is done, 
     player.killAndRestart();
     CHECK(player.state().coins == coins);
     CHECK(!ViralQuestMediator::isOffered());
+}
+
+TEST_CASE(
+    "a network that tells of friends who do not play has them on a tab, in the nests and on the boards") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    const auto crowd = Crowd::join(player, [](Crowd& its) { its.count = 1; });
+    const std::string content = player.proxy<tarvex::AppProxy>().storageURL();
+    player.facade.model.del<tarvex::AppProxy>();
+    const auto app = player.facade.model.reg<tarvex::AppProxy>();
+    app->setDirectoryLocation(content);
+    app->setConfig(parseJson(R"({"configs": {"windows": "settings/windows/referrer.json",
+                                            "requests": "settings/requests.json"}})"),
+                   {});
+    app->setPlatform(tarvex::AppProxy::VK);
+    transferData(
+        parseJson(R"({"friends": {"7": {"firstName": "Alba", "avatar": "bitmaps/friends/raven.png"}}})"));
+
+    openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+    player.waitFor<AskMediator>();
+    player.tap("row_0");
+    player.tap("AllFriendsPage");
+    player.tap("row_0");
+    player.picture("friends-ask-tabs");
+    player.tap("btnSend");
+    player.tap("GameFriendsPage");
+    player.tap("btnSend");
+    player.waitUntilGone<AskMediator>();
+    CHECK(crowd->dialogs == "7 2000 ");
+
+    openStartWindow(player, "level_9");
+    player.tap("board_1.btnAdd");
+    player.waitForText("Invited");
+    player.tap("btnSendToAll");
+    player.waitFor<InviteFriendMediator>();
+    player.picture("friends-invite-named");
+    CHECK(!player.visible("oneFriend1.btnInvite"));
+    player.tap("oneFriend0.btnInvite");
+    player.waitUntil([&] { return player.outside.received("invite").size() == 3; });
+    CHECK(player.outside.received("invite").back()["users"] == Value::list({"7"}));
+    player.tap("btnClose");
+    player.waitUntil([&] { return player.canTap("btnPlay"); });
 }
 
 TEST_CASE("who is not connected is offered that in the place of any list") {
