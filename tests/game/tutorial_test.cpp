@@ -5,6 +5,7 @@
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/tutorial/comics_screen.h"
+#include "game/views/tutorial/lessons.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/level/start_windows.h"
@@ -76,6 +77,15 @@ TEST_CASE("a new player is shown how to aim, again when he leaves before his fir
     CHECK(!player.sees<PopupStartLevelMediator>());
     winLevel(player, 3);
     CHECK(isStored(player, "match_bubbles"));
+}
+
+TEST_CASE("the swap is shown at the girl, in the player's language") {
+    Saved saved = lacking(4, {"use_swapping"});
+    saved.language = "ru";
+    Player player(saved);
+    enterLevel(player, 4);
+    follow(player, "use_swapping", "actor_girl");
+    player.waitUntilGone<TutorialMediator>();
 }
 
 TEST_CASE("the lesson of a shot booster has two pages, and makes the booster free") {
@@ -223,7 +233,9 @@ TEST_SUITE("long") {
             if (level == 1) continue;
             Player player(lacking(level, {step.alias}));
             enterLevel(player, level);
-            waitForStep(player, step.alias);
+            const Lesson& lesson = lessonOf(step.alias);
+            CHECK(waitForStep(player, step.alias).hole().empty() ==
+                  (lesson.target.empty() || lesson.twoPages));
             CHECK(player.text("card.body.txt").find("tutorial_") == std::string::npos);
             waitForFirstShot(player);
         }

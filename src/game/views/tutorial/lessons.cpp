@@ -79,7 +79,7 @@ void returnToHero() { send(Names::UPDATE_POS_MOVE_TUTORIAL); }
 constexpr Lesson lessons[]{
     {Step::MATCH_BUBBLES, Card::first},
     {"clear_the_top", Card::level, "goalsPanel"},
-    {"use_swapping", Card::level, "swapTouchZone"},
+    {"use_swapping", Card::level, "actor_girl"},
     {"limited_shoots", Card::level, "txtBubblesLeft"},
     {"panda_booster", Card::level, "booster3"},
     {Step::TURTLE_BOOSTER, Card::level, "booster1", nullptr, true},
