@@ -123,10 +123,28 @@ void InitCommand::chooseLanguage() {
 
 void InitCommand::login() {
     sendAnalytics(TrackEvent::PRELOAD, 22);
-    send(GameNotifications::AUTH, Progress::get({this, &InitCommand::onLoggedIn}));
+    // A handle that fails tells nobody but its parent.
+    const auto ended = Progress::get({this, &InitCommand::onLoginEnded});
+    send(GameNotifications::AUTH, ended->concat(Progress::get({this, &InitCommand::onLoggedIn})));
+}
+
+void InitCommand::onLoginEnded() {
+    if (loggedIn_) return;
+    tarvex::log::errorWithoutStackTrace("The login has failed: the game starts anew.");
+    constexpr int pauseMs = 2000;  // a connected player's next try begins without a tap
+    platform::Timers::after(pauseMs, {this, &InitCommand::startAnew});
+}
+
+/// With a new start screen: this one has put its buttons away.
+void InitCommand::startAnew() {
+    view().del<PreloaderRenderMediator>();
+    send(tarvex::LayersNotifications::CLOSE_SCREEN,
+         platform::make<tarvex::CloseLayerWithNameVO>(std::string(PreloaderRenderMediator::NAME)));
+    send(GameNotifications::RELOAD_GAME);
 }
 
 void InitCommand::onLoggedIn() {
+    loggedIn_ = true;
     sendAnalytics(TrackEvent::PRELOAD, 30);
     if (ConnectionObserver::isOnline()) {
         control().run(platform::classOf<BuildCheckCommand>(), {RequestServerTest::NAME, {}, {}});

@@ -20,10 +20,13 @@ private:
     void onPlay();
     void chooseLanguage();
     void login();
+    void onLoginEnded();
+    void startAnew();
     void onLoggedIn();
     void openFirstScreen();
 
     platform::Weak<PreloaderRenderMediator> preloader_;
+    bool loggedIn_ = false;
 };
 
 }  // namespace game

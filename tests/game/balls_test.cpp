@@ -5,8 +5,10 @@
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/balls/snowball.h"
+#include "game/sounds/sounds.h"
 #include "support/folder.h"
 #include "support/game_field.h"
+#include "tarvex/framework/audio/audio.h"
 
 using namespace game;
 using tarvex::Entity;
@@ -138,6 +140,19 @@ TEST_CASE("a frozen ball that a mouse carries waits until it is put down") {
     REQUIRE(ball);
     field.run(30);
     CHECK((ball && ball->has<tarvex::BubbleInTheFall>()));
+}
+
+TEST_CASE("a line blast is heard, also when another ball sets it off") {
+    GameField field("1 t15 2");
+    int heard = 0;
+    platform::Facade::instance().addListener(
+        tarvex::AudioNotifications::INIT_SOUND,
+        {field.game.get(), [&](const platform::Notification& sound) {
+             heard += sound.body<tarvex::InitSoundVO>()->soundURN == Sounds::SOUND_BOOSTER_BALLPLAZMA;
+         }});
+    field.ball(0, 1)->destroy();
+    field.run(60);
+    CHECK(heard == 1);
 }
 
 TEST_CASE("a shot slides into a wheel from where it hit") {

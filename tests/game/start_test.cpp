@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "game/controller/preloader.h"
+#include "game/controller/session.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
@@ -17,6 +18,7 @@
 #include "support/player.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/controller/startup_commands.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/sample.h"
@@ -65,6 +67,10 @@ struct Fixture {
     platform::Ref<ZoveduReduzu> game;
 };
 
+class FailingProxy final : public platform::Proxy {
+    void onRegister() override { throw platform::ThrowError("no settings"); }
+};
+
 }  // namespace
 
 TEST_CASE("a reload makes the data anew, keeps the settings, and leaves nothing behind") {
@@ -100,6 +106,27 @@ TEST_CASE("a reload makes the data anew, keeps the settings, and leaves nothing 
         CAPTURE(name);
         CHECK(living == (same == before.end() ? 0 : same->count));
     }
+}
+
+TEST_CASE("after a login that has failed the start screen offers Play again") {
+    Player player({.plays = false});
+    player.expectError("The login has failed");
+    player.wait(5);
+    player.facade.control.del<AuthMobileCommand>();
+    player.tap("btnPlay");
+    player.waitUntil([&] { return !player.visible("btnPlay"); });
+    player.waitUntil([&] { return player.canTap("btnPlay"); });
+    player.play();
+    CHECK(player.logged("The login has failed"));
+}
+
+TEST_CASE_FIXTURE(Fixture, "a proxy that fails at the start does not stop it") {
+    game = platform::make<ZoveduReduzu>(platform::Ref(&application.stage()));
+    auto& proxies = tarvex::StartupBaseCommand::gameProxies;
+    proxies.insert(proxies.begin(), &platform::classOf<FailingProxy>());
+    REQUIRE_FALSE(facade.model.has<OfflineProxy>());
+    settle();
+    CHECK(facade.model.has<CommonProxy>());
 }
 
 TEST_CASE_FIXTURE(Fixture, "the first start speaks the language of the device, later ones the player's own") {

@@ -69,6 +69,11 @@ public:
     void onKnock() { trace += "k"; }
 };
 
+class Passer : public Mediator {
+public:
+    void onRegister() override { view().del(*this); }
+};
+
 struct Fresh {
     Fresh() {
         Facade::instance().reset();
@@ -125,4 +130,10 @@ TEST_CASE_FIXTURE(Fresh, "an error in a step ends the macro command, and the one
     facade.send("walk", "a");
     CHECK(trace.empty());
     CHECK(facade.control.running() == 0);
+}
+
+TEST_CASE_FIXTURE(Fresh, "a mediator that leaves while it is registered is still there for its caller") {
+    const Ref<Passer> passer = facade.view.reg<Passer>();
+    CHECK_FALSE(facade.view.has<Passer>());
+    CHECK_FALSE(passer->facade());
 }

@@ -22,6 +22,8 @@ namespace platform {
 namespace {
 
 constexpr std::size_t largestAnswer = std::size_t{256} << 20;
+/// A read without a time limit may take as long as it likes, but not stand still for longer than this.
+constexpr long silentSeconds = 30;
 
 /// One read, shared by the game and the thread that does it.
 struct Transfer {
@@ -125,6 +127,10 @@ private:
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 30L);
         curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeLimit * 1000));
+        if (request.timeLimit == 0) {
+            curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+            curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, silentSeconds);
+        }
         curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Network::received);
         curl_easy_setopt(handle, CURLOPT_WRITEDATA, transfer.get());
         curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Network::progressed);
