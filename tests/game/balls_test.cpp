@@ -142,14 +142,22 @@ TEST_CASE("a frozen ball that a mouse carries waits until it is put down") {
     CHECK((ball && ball->has<tarvex::BubbleInTheFall>()));
 }
 
+TEST_CASE("a cell that two mice want goes to the one that started last") {
+    GameField field({.rows = "0 1 2 0 1 2\n . . 3 . 2\n. . t21 . t21\n . . . 4",
+                     .attributes = platform::Value::object({{"direction", "1.0"}})});
+    field.shoot(0, 6, 0);
+    field.run(120);
+    CHECK(field.picture() == "0 1 2 0 1 2 0\n . . 3\n. . t21 4 t21 2\n");
+}
+
 TEST_CASE("a line blast is heard, also when another ball sets it off") {
     GameField field("1 t15 2");
     int heard = 0;
-    platform::Facade::instance().addListener(
-        tarvex::AudioNotifications::INIT_SOUND,
-        {field.game.get(), [&](const platform::Notification& sound) {
-             heard += sound.body<tarvex::InitSoundVO>()->soundURN == Sounds::SOUND_BOOSTER_BALLPLAZMA;
-         }});
+    platform::Facade::instance().addListener(tarvex::AudioNotifications::INIT_SOUND,
+                                             {field.game.get(), [&](const platform::Notification& sound) {
+                                                  heard += sound.body<tarvex::InitSoundVO>()->soundURN ==
+                                                           Sounds::SOUND_BOOSTER_BALLPLAZMA;
+                                              }});
     field.ball(0, 1)->destroy();
     field.run(60);
     CHECK(heard == 1);

@@ -226,3 +226,12 @@ TEST_CASE("timers") {
         CHECK(counter->calls == 1);
     }
 }
+
+TEST_SUITE("long") {
+    TEST_CASE("a download that stands still ends, although it has no time limit") {
+        const Ref<Reader> reader = make<Reader>();
+        Server server("");
+        reader->read({server.url});
+        CHECK_FALSE(reader->answer);
+    }
+}
