@@ -9,6 +9,9 @@
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/tutorial/tutorial_window.h"
+#include "game/views/windows/fortune/fortune_window.h"
+#include "game/views/windows/shop/shop_window.h"
 #include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
 #include "support/levels.h"
@@ -66,6 +69,16 @@ struct Page final : platform::HostingPage {
 
     Value got;
 };
+
+/// Where a page hears that something was bought during `buying`, and what.
+std::string labelOf(const std::function<void()>& buying) {
+    const auto page = std::make_shared<Page>();
+    platform::Services::instance().page = page;
+    buying();
+    platform::Services::instance().page.reset();
+    const Value& buy = page->got["sendBuy"];
+    return buy.text("TagPlace") + ' ' + toJson(buy["PurchaseDetails"]["received"]);
+}
 
 }  // namespace
 
@@ -146,6 +159,13 @@ TEST_CASE("the service hears each event in its own words") {
     CHECK(toJson(calls(player, "tutorialStep")) == toJson(Value::list({-1, 1, lastStep, -2})));
 }
 
+TEST_CASE("a new player's first lesson begins the tutorial") {
+    Player player({.level = 0});
+    player.waitFor<TutorialMediator>();
+    player.waitUntil([&] { return !calls(player, "tutorialStep").empty(); });
+    CHECK(toJson(calls(player, "tutorialStep")) == "[-1,1]");
+}
+
 TEST_CASE("the player's standing in an event is reported") {
     Player player({.level = 30, .online = true});
     const auto& events = player.proxy<EventsDataProxy>();
@@ -182,4 +202,41 @@ TEST_CASE("a hosting page gets the collected payloads, with the server's tags an
     for (const std::string& ware :
          {shots.text("alias"), std::string("Hedgehog_Bubble"), std::string("moon_life")})
         CHECK(!tags[ware].text("TagType").empty());
+}
+
+TEST_CASE("an opened gate is labelled with the tags of the episode behind it") {
+    Player player({.level = 40, .also = [](LocalState& state) {
+                       state.setLevelScore("level_40", 100'000);
+                       state.lockedEpisodeAlias = "episode_3";
+                       state.unlockEpisodeTimeCont = 3600;
+                       state.unlockEpisodeTimeStamp = Player::firstDate;
+                   }});
+    player.proxy<AnalyticsProxy>().payment.dsMetricsFields.set(
+        "episode_4", Value::object({{"TagCurrency", "gate"}, {"TagType", "fourth"}}));
+    CHECK(labelOf([&] {
+              player.tap("btnGet");
+              player.wait(1);
+          }) == R"(lobby [{"currency":"gate","type":"fourth","amount":1}])");
+    CHECK(parametersOf(player, "Location_unlock").integer("location_id") == 4);
+}
+
+TEST_CASE("offers, the bank's packs and the wheel's spins have labels of their own") {
+    Player player({.level = 11, .online = true});
+    const auto bought = [](std::string_view key, const char* value) {
+        const auto purchase = BuyInfo::forCoins(10, {});
+        purchase->expandInfo(key, value);
+        return labelOf([&] { sendAnalytics(TrackEvent::BUY, purchase); });
+    };
+    CHECK(bought(BuyInfo::OFFER_TYPE, "bpack") ==
+          R"(lobby [{"currency":"beginner","type":"pack1","amount":1}])");
+    SUBCASE("the bank") {
+        openWindow<ShopMediator>();
+        CHECK(bought(BuyInfo::PRODUCT_PACK_NAME, "bank;coins_003") ==
+              R"(lobby [{"currency":"pack","type":"pack3","amount":1}])");
+    }
+    SUBCASE("the wheel") {
+        player.tap("btnFortune");
+        player.waitFor<FortuneMediator>();
+        CHECK(bought(BuyInfo::ID, "2") == R"(wheel [{"currency":"coins","type":"spin","amount":1}])");
+    }
 }

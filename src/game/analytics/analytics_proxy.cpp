@@ -44,9 +44,8 @@ Value purchase(const Body& additions) {
     auto* info = additions.object<BuyInfo>();
     if (!info) {
         throw ThrowError(
-            "Для события аналитики \"buy\" должена быть указана информация о покупке в виде объекта BuyInfo "
-            "в "
-            "полеadditions.");
+            "Для события аналитики \"buy\" должена быть указана информация о покупке "
+            "в виде объекта BuyInfo в полеadditions.");
     }
     hub().payment.paymentInfo = info;
     return Value::object();

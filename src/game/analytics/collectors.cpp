@@ -14,7 +14,6 @@
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
-#include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/lives/lives_windows.h"
@@ -204,6 +203,13 @@ bool isContinue(const BuyInfo& purchase) {
            std::ranges::count(purchase.receivedItems(), Payment::CONTINUE_GAME, &BuyInfoItem::type) > 0;
 }
 
+/// Null for other wares. The purchase names it: by the time of the report the player is past the gate.
+const EpisodeData* gatedEpisode(const BuyInfo& purchase) {
+    const auto& items = purchase.receivedItems();
+    const auto gate = std::ranges::find(items, "unlock", &BuyInfoItem::type);
+    return gate == items.end() ? nullptr : the<ProgressProxy>().getEpisodeByAlias(gate->alias);
+}
+
 /// Most wares are named after the place where they were bought.
 Value::List received(const BuyInfo& purchase, const Value& tags) {
     const std::string pack = purchase.getAddition(BuyInfo::PRODUCT_PACK_NAME).asText();
@@ -218,9 +224,8 @@ Value::List received(const BuyInfo& purchase, const Value& tags) {
     if (isContinue(purchase)) return {tagged(tags[pack])};
 
     Value::List entries;
-    if (purchase.wasAt(classOf<Puzzle2Mediator>())) {
-        const EpisodeData* reached = the<ProgressProxy>().world().lastUnlockedEpisode();
-        if (reached && reached->next()) entries.push_back(tagged(tags[reached->next()->alias()]));
+    if (const EpisodeData* gated = gatedEpisode(purchase)) {
+        if (gated->next()) entries.push_back(tagged(tags[gated->next()->alias()]));
     } else {
         for (const BuyInfoItem& item : purchase.receivedItems()) entries.push_back(receivedEntry(item, tags));
     }
