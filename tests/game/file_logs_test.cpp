@@ -139,6 +139,24 @@ TEST_CASE("old runs are deleted, but archives wait until their own upload has su
     CHECK(has(platform::gunzip(*Files::read(filesIn("logDir", ".gz")[0])), "long ago"));
 }
 
+TEST_CASE("the game goes on when its logs cannot be written") {
+    Player player({.online = true});
+    // Unlike missing rights, a file in the folder's place stops every user.
+    for (const char* folder : {"logDir", "logDirSupport"}) {
+        fs::remove_all(Files::privateFolder() / folder);
+        Files::replace(Files::privateFolder() / folder, platform::bytesOf("in the way"));
+    }
+    for (int run = 0; run < 2; ++run) {
+        fail(player, "unheard");
+        contactSupport();
+        CHECK(uploaded(player).empty());
+        player.state().coins += 1;
+        player.restart();
+    }
+    CHECK(player.state().coins == 102);
+    CHECK(platform::textOf(*Files::read(Files::privateFolder() / "logDir")) == "in the way");
+}
+
 TEST_CASE("the support gets the player's history, and no log holds a secret") {
     Player player({.level = 5, .connected = true});
     player.outside.agrees = true;

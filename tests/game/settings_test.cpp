@@ -72,6 +72,7 @@ TEST_CASE("each language that is chosen shows at once, and the last is kept") {
         CHECK(std::exchange(title, player.text("text")) != localized("window_settings_title"));
         CHECK(title == localized("window_settings_title"));
     }
+    CHECK(player.reads("Voll"));  // the lives, behind the window
     player.picture("settings-de");
     player.tap("tabGames");
     CHECK(player.text("row_0.playNG") == localized("window_remarketing_btn_play"));
@@ -99,8 +100,12 @@ TEST_CASE("the settings lead to the makers' pages, their other games and the sup
 
     player.tap("tabSettings");
     player.proxy<tarvex::AppProxy>().supportMail = "help@example.org";
+    const std::size_t openedBefore = player.outside.opened.size();
+    const platform::Rect support = player.visible("btnSupport")->getBounds(nullptr);
     player.tap("btnSupport");
+    player.tap({support.x + support.width / 2, support.y + support.height / 2});
     player.waitUntilGone<SettingsWindowMediator>();
+    CHECK(player.outside.opened.size() == openedBefore + 1);
     CHECK(player.outside.opened.back().starts_with("mailto:help@example.org"));
     CHECK(player.outside.opened.back().find(player.state().deviceId) != std::string::npos);
 }
