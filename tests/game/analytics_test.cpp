@@ -7,6 +7,7 @@
 #include "game/controller/buy_lives.h"
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/views/tutorial/tutorial_window.h"
@@ -87,6 +88,8 @@ TEST_CASE("a level is reported from its start to its result") {
     CHECK(toJson(parametersOf(player, "Preloader_loading")) == R"({"Loading_Preloader":"100%","Level":2})");
     startLevel(player, "level_2");
     CHECK(last(player, "progressionStart") == R"({"location":"level_2","source":"level_1","difficulty":1})");
+    const std::string& attempt = player.proxy<AnalyticsProxy>().service.gameGuid;
+    CHECK(!attempt.empty());
 
     SUBCASE("won") {
         winLevel(player, 3);
@@ -109,6 +112,14 @@ TEST_CASE("a level is reported from its start to its result") {
         CHECK(attributed(player).empty());
     }
     CHECK(calls(player, "levelUp").at(0).integer("level") == 3);
+    CHECK(attempt.empty());
+}
+
+TEST_CASE("nothing is reported while an author tries out his level") {
+    Player player;
+    player.proxy<CurrentLevelProxy>().testMode = true;
+    sendAnalytics(TrackEvent::BUY, BuyInfo::forCoins(10, "shots"));
+    CHECK(last(player, "inAppPurchase") == "none");
 }
 
 TEST_CASE("purchases are reported, and the first one for money once") {

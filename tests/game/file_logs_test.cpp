@@ -14,6 +14,8 @@
 #include "platform/app/codec.h"
 #include "platform/app/packed_text.h"
 #include "platform/app/url_loader.h"
+#include "platform/services/device_services.h"
+#include "platform/services/services.h"
 #include "support/player.h"
 #include "tarvex/utils/log.h"
 
@@ -56,6 +58,14 @@ std::string uploaded(Player& player) {
 bool has(const std::string& text, std::string_view part) { return text.find(part) != std::string::npos; }
 
 void fail(Player& player, const std::string& message) { player.facade.send("SaveErrorInLog", message); }
+
+struct OnMobileData final : platform::DeviceServices {
+    std::string uniqueId() override { return "phone"; }
+    platform::DeviceDetails details() const override { return {}; }
+    bool isOnWiFi() const override { return false; }
+    void schedule(const platform::LocalNotification&) override {}
+    void cancelAllNotifications() override {}
+};
 
 }  // namespace
 
@@ -137,6 +147,18 @@ TEST_CASE("old runs are deleted, but archives wait until their own upload has su
     CHECK(has(uploaded(player), "lately"));
     REQUIRE(filesIn("logDir", ".gz").size() == 1);
     CHECK(has(platform::gunzip(*Files::read(filesIn("logDir", ".gz")[0])), "long ago"));
+}
+
+TEST_CASE("an archive waits for Wi-Fi") {
+    Player player({.online = true});
+    auto& device = platform::Services::instance().device;
+    const auto atHome = std::exchange(device, std::make_shared<OnMobileData>());
+    contactSupport();
+    settle(player);
+    CHECK(uploaded(player).empty());
+    device = atHome;
+    player.restart();
+    CHECK(has(uploaded(player), "\nevent:1 "));
 }
 
 TEST_CASE("the game goes on when its logs cannot be written") {
