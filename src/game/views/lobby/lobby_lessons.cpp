@@ -89,7 +89,7 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
 void LobbyLessons::checkMap() {
     const auto hasCome = [](std::string_view step) { return TutorialProxy::isDue(step) && isBeyond(step); };
     if (hasCome(Step::BTN_QUEST)) return offer(Step::BTN_QUEST);
-    if (hasCome(Step::META_GAME_1) && !TutorialProxy::isDue(Step::GLOBAL_QUEST)) {
+    if (hasCome(Step::META_GAME_1)) {
         if (data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
             return offer(Step::META_GAME_1);
         if (!std::exchange(repairsAnnounced_, true)) return openWindow<MetaGameNewsMediator>();
