@@ -136,11 +136,13 @@ TEST_CASE_FIXTURE(SmallWorld, "nonsense leaves the player where he is") {
     login(R"({"world_progress": {"levelAlias": "level_5", "score": {"level_5": 100}}})");
     for (const char* way : {R"({"levelAlias": "level_99"})", R"({"levelAlias": "bonus_level_1"})",
                             R"({"levelAlias": "level_5"})", R"({"level": 1e300})", R"({"level": 40})",
-                            R"({"score": {"level_8": "much", "level_9": -1}})", "[1]"}) {
+                            R"({"score": {"level_8": "much", "level_9": -1}})", "[1]",
+                            R"({"level_feathers": {"level_5": 1e300}})"}) {
         CAPTURE(way);
         transfer(R"({"progress": {"world_progress": )" + std::string(way) + "}}");
         CHECK(wayOf(progress->world()) == "ppppp....");
         CHECK(progress->world().lastUnlockedLevel() == &level("level_5"));
+        CHECK(level("level_5").reachedFeathers() == 0);
     }
 }
 

@@ -179,9 +179,9 @@ void ProgressDistributor::takeScores(LocationProxyBase& location, const Value& s
 
 void ProgressDistributor::takeFeathers(const Value& feathers) {
     for (const auto& [alias, count] : feathers.fields()) {
-        if (LevelData* level = world_.getLevelByAlias(alias)) {
-            level->reachedFeathers_ = std::max(level->reachedFeathers_, count.asInt());
-        }
+        LevelData* level = world_.getLevelByAlias(alias);
+        if (int won = 0; level && readCount(feathers, alias, won))
+            level->reachedFeathers_ = std::max(level->reachedFeathers_, won);
     }
 }
 
