@@ -8,6 +8,7 @@
 #include "game/dataBase/shop/shop.h"
 #include "game/screens.h"
 #include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/player.h"
@@ -62,6 +63,26 @@ TEST_CASE("a refill is paid once, with the last coin; who has one too few is sho
             CHECK(player.facade.view.has<ShopMediator>() == !enough);
         }
     }
+}
+
+TEST_CASE("the refill is taken off the counter when the last life comes back by itself") {
+    for (const bool moon : {false, true}) {
+        CAPTURE(moon);
+        Player player({.lives = 4, .balloons = 4});
+        visitStall(player, moon);
+        CHECK(player.canTap("btnBuyFull"));
+        player.sleep(livesOf(player, moon).restoreTimeout());
+        player.waitUntil([&] { return livesOf(player, moon).isFull(); });
+        CHECK_FALSE(player.visible("btnBuyFull"));
+        CHECK(player.visible("txtFull"));
+    }
+}
+
+TEST_CASE("the friends are asked for balloons whatever the connection") {
+    Player player({.balloons = 1});
+    visitStall(player, true);
+    player.tap("btnGetBalloons");
+    player.waitFor<AskMediator>();
 }
 
 TEST_CASE("a time without limit is bought in the store") {

@@ -93,6 +93,12 @@ Price savingOf(const Stall& stall) {
     return {std::trunc(low.amount * lasting.minutes / brief.minutes - high.amount), low.currency};
 }
 
+/// Nobody is to pay for a refill that brings nothing.
+void showRefill(const LivesWindow& window) {
+    window.setVisible("btnBuyFull", !isFull(window.stall()));
+    window.setVisible("txtFull", isFull(window.stall()));
+}
+
 void writePrices(const LivesWindow& window) {
     const Stall& stall = window.stall();
     fillIn(window.part<tarvex::Text2D>("btnBuyFull.txtPriceSet"), {refillCost(stall)});
@@ -167,10 +173,12 @@ class GetBalloonsReadyCommand final : public tarvex::WindowReadyCommand {};
 LivesWindow::LivesWindow(std::string_view name, Commands its, const Stall& stall)
     : GameWindow(name, Priority::PRIORITY_HIGH, its), stall_(stall) {}
 
-/// Nobody is to pay for a refill that brings nothing.
 void LivesWindow::fill() {
-    setVisible("btnBuyFull", !isFull(stall_));
-    setVisible("txtFull", isFull(stall_));
+    showRefill(*this);
+    // The last life may come back while the stall is open.
+    addNotificationListener(GameNotifications::DATA_UPDATED, {this, [this] {
+                                                                  if (!isClosing()) showRefill(*this);
+                                                              }});
 }
 
 void LivesWindow::backdropTouched() {
