@@ -8,6 +8,7 @@
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/support_reward.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "support/player.h"
@@ -80,6 +81,18 @@ TEST_CASE("a used booster leaves the stock for good, and the stock ends at none"
     player.wait(0.1);
     player.killAndRestart();
     CHECK(boostersOf(player) == "0-1---");
+}
+
+TEST_CASE("a used booster counts for the quests") {
+    Player player({.level = 8});
+    double counted = 0;
+    const auto ear = platform::make<platform::Object>();
+    Quest::iDQProxy = {ear.get(), [&](std::string_view key, double amount, bool) {
+                           if (key == QuestTaskAlias::USE_BOOSTERS) counted += amount;
+                       }};
+    BoosterItem* booster = player.proxy<BoostersProxy>().getItemByAlias(BoosterAlias::TURTLE);
+    player.facade.send(GameNotifications::USE_BOOSTER, platform::make<UseBoosterVO>(booster));
+    CHECK(counted == 1);
 }
 
 TEST_CASE("of the support's gifts only those that make sense are paid") {

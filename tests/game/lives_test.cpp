@@ -153,6 +153,8 @@ TEST_CASE("a refill is paid, reported and kept; without the coins nothing happen
             CHECK(player.proxy<PlayerProxy>().coins() == 20 - price);
         }
         CHECK(reported == std::vector{static_cast<double>(price)});
+        // Or the next life that he loses would come back early.
+        CHECK((moon ? player.state().moon() : player.state().earth()).timeStamp == 0);
 
         player.wait(0.1);
         player.killAndRestart();
