@@ -314,6 +314,17 @@ TEST_CASE_FIXTURE(Fixture, "in the merge a key that is absent or of a wrong type
     }
 }
 
+TEST_CASE_FIXTURE(Fixture, "lives that the server gives without a time grow all the same") {
+    for (const char* answer :
+         {R"({"level": "level_3", "lives": 0})", R"({"level": "level_3", "lives": 0, "life_time": 0})"}) {
+        CAPTURE(answer);
+        state = atLevel3();
+        merge(answer);
+        state.validateLives(now + LocalState::LIVE_RESTORE_TIME * 1000);
+        CHECK(state.lives == 1);
+    }
+}
+
 TEST_CASE_FIXTURE(Fixture, "the reward for connecting is paid once, however often it is announced") {
     CHECK(merge(R"({"mobile_bonus": true})").has("mobile_bonus"));
     CHECK_FALSE(merge(R"({"mobile_bonus": true})").has("mobile_bonus"));

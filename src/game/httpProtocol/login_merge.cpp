@@ -44,11 +44,17 @@ void mergeUnlimited(const Value& from, const LocalState::Stock& stock, TimeStamp
 }
 
 void takeStock(const Value& from, const LocalState::Stock& stock, TimeStamp now) {
-    take(from, "lives", stock.count);
-    if (!take(from, "life_time", stock.restoreTime)) return;
-    stock.restoreTime = std::min(stock.restoreTime, LocalState::LIVE_RESTORE_TIME);
-    const TimeStamp grownMs = TimeStamp{LocalState::LIVE_RESTORE_TIME - stock.restoreTime} * 1000;
-    stock.timeStamp = stock.restoreTime == 0 ? 0 : now - grownMs;
+    const bool hasCount = take(from, "lives", stock.count);
+    if (take(from, "life_time", stock.restoreTime)) {
+        stock.restoreTime = std::min(stock.restoreTime, LocalState::LIVE_RESTORE_TIME);
+        const TimeStamp grownMs = TimeStamp{LocalState::LIVE_RESTORE_TIME - stock.restoreTime} * 1000;
+        stock.timeStamp = stock.restoreTime == 0 ? 0 : now - grownMs;
+    }
+    // Lives that are missing grow again, even if the server names no time for them.
+    if (hasCount && stock.count < LocalState::LIVE_MAX_COUNT && stock.timeStamp == 0) {
+        stock.restoreTime = LocalState::LIVE_RESTORE_TIME;
+        stock.timeStamp = now;
+    }
 }
 
 /// The server repeats the bonus for connecting until a push tells it that it has arrived: it is paid once.
