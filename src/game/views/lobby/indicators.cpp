@@ -8,6 +8,7 @@
 #include "game/remarketing/remarketing.h"
 #include "game/screens.h"
 #include "game/views/widgets/texts.h"
+#include "game/views/windows/fortune/fortune_window.h"
 
 namespace game {
 
@@ -34,7 +35,7 @@ CoinsIndicator::CoinsIndicator(LobbyGUI& gui) : LobbyPiece(gui) {
 }
 
 void CoinsIndicator::refresh() {
-    const int coins = data<PlayerProxy>().coins();
+    const int coins = FortuneMediator::coinsWithoutPrize().value_or(data<PlayerProxy>().coins());
     setText("txtMoney", groupedNumber(coins));
     cheerIfMore(part("moneyCmp.purse"), shown_, coins);
 }
@@ -56,6 +57,7 @@ void LivesIndicator::enter() {
 }
 
 void LivesIndicator::refresh() {
+    if (FortuneMediator::coinsWithoutPrize()) return;
     const bool moon = isOver(LobbyMode::moon);
     const LivesProxy& lives = moon ? static_cast<LivesProxy&>(data<BalloonsProxy>()) : data<HeartsProxy>();
     const bool endless = lives.isUnLimit();

@@ -116,6 +116,11 @@ bool FortuneMediator::iProcessing() const {
     return wheel_->isTurning() || model().get<AdvertisingProxy>()->isShowing();
 }
 
+std::optional<int> FortuneMediator::coinsWithoutPrize() {
+    const auto* window = platform::Facade::instance().view.get<FortuneMediator>();
+    return window ? window->coinsWithoutPrize_ : std::nullopt;
+}
+
 void FortuneMediator::backdropTouched() {
     if (!iProcessing()) close();
 }
@@ -137,6 +142,8 @@ void FortuneMediator::spinForVideo() {
 
 bool FortuneMediator::twistTheWheel(bool paidByVideo) {
     if (!fortune().isEnable()) return false;
+    const int cost = paidByVideo ? 0 : static_cast<int>(fortune().spinCost());
+    coinsWithoutPrize_ = model().get<PlayerProxy>()->coins() - cost;
     // The device draws, so the answer is there before the sending returns.
     const auto drawn = make<tarvex::Progress>();
     drawn->addReadyListener({this, [this] {
@@ -144,11 +151,13 @@ bool FortuneMediator::twistTheWheel(bool paidByVideo) {
                                      wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
                              }});
     send(GameNotifications::FORTUNE_SPIN, make<RequestFortuneSpinVO>(drawn, paidByVideo));
+    if (!wheel_->isTurning()) coinsWithoutPrize_.reset();
     setBirdCheering(wheel_->isTurning());
     return wheel_->isTurning();
 }
 
 void FortuneMediator::showPrize() {
+    coinsWithoutPrize_.reset();
     setBirdCheering(false);
     updateContent();
     send(GameNotifications::DATA_UPDATED);

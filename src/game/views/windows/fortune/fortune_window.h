@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -21,6 +22,9 @@ public:
 
     /// The wheel turns, or the video for it runs: nothing can be pressed, and the window stays.
     bool iProcessing() const;
+    /// The prize is paid before the wheel turns. Until it stops, the lobby shows these coins, and no new
+    /// lives.
+    static std::optional<int> coinsWithoutPrize();
     const FortuneWheel& wheel() const { return *wheel_; }
 
     void spinForCoins();
@@ -39,6 +43,7 @@ private:
     void setBirdCheering(bool cheering);
 
     platform::Ref<FortuneWheel> wheel_;
+    std::optional<int> coinsWithoutPrize_;
 };
 
 /// "20 coins, a frog and 30 min of endless lives".
