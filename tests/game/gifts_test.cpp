@@ -61,9 +61,12 @@ TEST_CASE("the wheel stops on the sector that is paid") {
     for (std::size_t sector = 0; sector < std::size(prizes); ++sector) {
         CAPTURE(sector);
         const int coins = player.state().coins, spins = player.state().fortunaSpins;
+        const std::string lives = player.text("txtLife");
         rigWheel(player, sector);
         player.tap("btnRoll");
-        player.wait(0.6);
+        player.wait(1.1);
+        CHECK(player.text("txtMoney") == std::to_string(coins));
+        CHECK(player.text("txtLife") == lives);
         if (sector == 0) player.picture("fortune-racing");
         player.tap("btnRoll");
         player.tap("btnClose");
@@ -71,6 +74,8 @@ TEST_CASE("the wheel stops on the sector that is paid") {
         CHECK(window.wheel().sectorAtPointer() == static_cast<int>(sector));
         CHECK(player.reads(std::string("You win ") + prizes[sector].words + '!'));
         CHECK(player.proxy<PlayerProxy>().coins() == coins + prizes[sector].coins);
+        CHECK(player.text("txtMoney") == std::to_string(coins + prizes[sector].coins));
+        CHECK((player.text("txtLife") == "∞") == (sector >= 3));
         CHECK(player.proxy<FortuneProxy>().getFreeSpinsCount() == spins - 1 + prizes[sector].spins);
         takePrize(player);
     }
@@ -94,6 +99,8 @@ TEST_CASE("after the free spins come videos, then coins, then the bank") {
     REQUIRE(player.state().coins == spinCost);
     player.picture("fortune-coins");
     player.tap("btnRoll");
+    player.wait(0.5);
+    CHECK(player.text("txtMoney") == "0");
     takePrize(player);
     CHECK(player.state().coins == 5);
     player.tap("btnRoll");
@@ -190,4 +197,27 @@ TEST_CASE("five daily bonuses come in turn, and a missed day starts the row agai
     take(1, "btnTake");
     player.restart(2 * day);
     take(1, "btnTake");
+}
+
+TEST_CASE("a daily bonus is paid once, whatever becomes of the push that tells of it") {
+    for (const std::string fault : {"dropBefore", "dropAfter"}) {
+        CAPTURE(fault);
+        Player player({.level = 6,
+                       .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+                       .connected = true,
+                       .dailyBonus = true});
+        player.waitFor<DailyBonusMediator>();
+        player.expectError("The connection was closed");
+        player.outside.fault("mergeProgress", fault, 2);
+        player.tap("btnTake");
+        player.wait(1);
+        player.killAndRestart(60);
+        player.wait(2);
+        CHECK_FALSE(player.sees<DailyBonusMediator>());
+        CHECK(player.state().coins == Saved().coins + 5);
+
+        player.restart(day);
+        player.waitFor<DailyBonusMediator>();
+        CHECK(player.text("today") == "Day 2");
+    }
 }

@@ -131,6 +131,7 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
     state.mergeData = std::move(text);
     sentLevels_ = unconfirmed.levelsProgress;
     sentMoonLevels_ = unconfirmed.moonLevelsProgress;
+    sentDailyBonus_ = snapshot.has("dailyBonus");
     sendRequest<RequestMergeProgress>({.data = snapshot,
                                        .server = true,
                                        .onAnswer = {this, &SendOfflineDataCommand::onAnswer},
@@ -149,7 +150,9 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
         auto& unconfirmed = *model().get<ProgressBuffer>();
         confirm(unconfirmed.levelsProgress, sentLevels_);
         confirm(unconfirmed.moonLevelsProgress, sentMoonLevels_);
-        if (!sentLevels_.empty() || !sentMoonLevels_.empty()) state.save();
+        // A taken bonus is remembered only until the server knows of it.
+        if (sentDailyBonus_ && state.dailyGift && state.dailyGift->status) state.dailyGift.reset();
+        if (!sentLevels_.empty() || !sentMoonLevels_.empty() || sentDailyBonus_) state.save();
     } else if (accepted == false && !state.ignorRebootStatus) {
         reportSecondSession();
         return complete();

@@ -38,6 +38,7 @@ private:
     platform::Ref<tarvex::Progress> progress_;
     ProgressBuffer::Results sentLevels_;
     ProgressBuffer::Results sentMoonLevels_;
+    bool sentDailyBonus_ = false;
 };
 
 /// On "ConnectionLost": when the connection is back, catches up with the server.

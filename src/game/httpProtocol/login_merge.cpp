@@ -65,8 +65,17 @@ void mergeGifts(Value& answer, LocalState& state) {
         const Value& coins = state.cms["game_config"]["init"]["coinsFb"];
         state.credit(Value::list({Value::object({{"type", "coins"}, {"count", coins}})}));
     }
+}
+
+/// A server that has not heard that the bonus was taken offers it again: it stays taken, for the next push.
+void mergeDailyBonus(Value& answer, LocalState& state) {
+    const int day = read<int>(answer["daily"], "day");
+    if (state.dailyGift == LocalState::DailyGift{day, true}) {
+        answer.erase("daily");
+        return;
+    }
     state.dailyGift.reset();
-    if (const int day = read<int>(answer["daily"], "day"); day > 0) state.dailyGift = {day, false};
+    if (day > 0) state.dailyGift = {day, false};
 }
 
 void mergeMoon(const Value& moon, LocalState& state, TimeStamp now) {
@@ -143,6 +152,7 @@ Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, T
     const int reached = std::min(aliasNumber(read<std::string>(answer, "level")), count);
 
     mergeGifts(answer, state);
+    mergeDailyBonus(answer, state);
     mergeUnlimited(answer, state.earth(), now);
     mergeUnlimited(answer["moon"], state.moon(), now);
     mergeMoon(answer["moon"], state, now);
