@@ -188,3 +188,29 @@ TEST_CASE("a progress panel offers the first prize that is reached and not taken
     transferData(parseJson(R"({"UpdateCollected": [10, 20]})"));
     CHECK_FALSE(eventsOf(player).showIconNew());
 }
+
+TEST_CASE("a rival is passed only with more points than he has") {
+    Player player({.level = 14});
+    transferData(parseJson(R"({"EventsData": {"type": "ribbon", "cha": "father", "end": 500, "score": 7,
+                                              "top": [{"i": 1, "s": 3}, {"i": 2, "s": 7}]}})"));
+    CHECK(eventsOf(player).userData().botPlace == 2);
+    EventDataInfo::add("ribbon", 1);
+    CHECK(eventsOf(player).userData().botPlace == 1);
+}
+
+TEST_CASE("place 50 is the last that wins a prize") {
+    Player player({.level = 14, .language = "de"});
+    for (const auto& [place, reward] : {std::pair{50, R"([{"type": "coins", "count": 5}])"}, {51, "[]"}}) {
+        CAPTURE(place);
+        const Value result = Value::object(
+            {{"type", "ribbon"}, {"cha", "father"}, {"place", place}, {"reward", parseJson(reward)}});
+        transferData(Value::object({{"EventRatingReward", result}}));
+        player.waitFor<EventsFinishWindowMediator>();
+        player.picture("events-place-" + std::to_string(place));
+        CHECK(player.text("place") == std::to_string(place));
+        CHECK((player.visible("prize") != nullptr) == (place == 50));
+        player.tap("btnMC");
+        player.waitUntilGone<EventsFinishWindowMediator>();
+        CHECK(player.state().coins == Saved().coins + 5);
+    }
+}
