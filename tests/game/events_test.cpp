@@ -113,9 +113,12 @@ TEST_CASE("lost answers lose neither points nor prize, and count nothing twice")
         EventDataInfo::add("flowers", 7);
         player.wait(30);
         EventDataInfo::add("flowers", 1);
+        player.wait(2);
+        CHECK(scoreAtServer(player) == 8);
+        EventDataInfo::add("flowers", 1);
         EventDataInfo::add("flowers", enoughToWin);
         player.wait(2);
-        CHECK(scoreAtServer(player) == enoughToWin + 8);
+        CHECK(scoreAtServer(player) == enoughToWin + 9);
 
         player.outside.fault("eventTimeEnd", fault, 2);
         player.sleep(2 * day);
