@@ -32,6 +32,17 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
     waitForFirstShot(player);
 }
 
+TEST_CASE("who closes the game before a scene or in it sees it at the next start, and then no more") {
+    Player player({.level = 6, .also = [](LocalState& state) { std::erase(state.tutorials, "asleep"); }});
+    player.waitForText("to sleep?");
+    player.killAndRestart();
+    player.waitForText("to sleep?");
+    player.waitUntilGone<DialogMediator>();
+    player.restart();
+    player.wait(3);
+    CHECK(!player.facade.view.has<DialogMediator>());
+}
+
 TEST_CASE("a scene waits for an open window without taking the input, and plays without its speakers") {
     Player player;
     player.tap("launcher_2");
@@ -102,6 +113,25 @@ TEST_CASE("the news come once by themselves, and again by their icon") {
     player.picture("story-news-icon");
     player.tap("news_bonus_level");
     player.waitFor<NewsMediator>();
+}
+
+TEST_CASE("broken news are left out, and an item without its picture can still be closed") {
+    Player player;
+    player.facade.view.del<NewsManager>();
+    player.facade.model.del<NewsProxy>();
+    player.facade.model.reg<NewsProxy>();
+    player.proxy<NewsProxy>().updateData(platform::parseJson(R"({"news": [
+        7, null, {"alias": "bare"}, {"alias": "odd", "config": []}, {"config": {"icon": {"position": {}}}},
+        {"alias": "poor", "seconds": 9, "config": {"icon": {"position": {}, "commands": [{}, 3]},
+            "options": [5, {"mediators": [{"mediatorClass": "a.Juggler"}, {}], "levelState": 1}]}}]})"));
+    CHECK(player.proxy<NewsProxy>().newsList().size() == 1);
+    CHECK(player.logged("\"bare\" is not whole"));
+    CHECK(player.logged("a.Juggler"));
+    openWindow<NewsMediator>("poor");
+    player.waitFor<NewsMediator>();
+    player.tap("btnOk");
+    player.waitUntilGone<NewsMediator>();
+    CHECK(player.canTap("launcher_2"));
 }
 
 TEST_CASE("what a news item waits for counts only in the order that it asks for") {

@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <fstream>
+
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/gui/goal_popup.h"
@@ -53,6 +55,17 @@ void follow(Player& player, const std::string& step, std::string_view thing) {
     const Point middle{bounds.x + bounds.width / 2, bounds.y + bounds.height / 2};
     REQUIRE(hole.contains(middle));
     player.tap(middle);
+}
+
+/// The first level of the earth that has one of these signs in its grid; 0 when none has.
+int firstLevelWith(std::string_view signs) {
+    for (int number = 1;; ++number) {
+        std::ifstream file(platform::Files::contentFolder() / "../../content/levels" /
+                           ("level_" + std::to_string(number) + ".level"));
+        if (!file) return 0;
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        if (text.find_first_of(signs, text.find("\ngrid")) != std::string::npos) return number;
+    }
 }
 
 void enterLevel(Player& player, int number) {
@@ -222,6 +235,42 @@ TEST_CASE("three steps lead to the moon, and count only together") {
     player.waitUntilGone<TutorialMediator>();
     CHECK(isStored(player, "open_moon_1"));
     CHECK(isStored(player, "open_moon_3"));
+}
+
+TEST_CASE("who closes the game before the hero has landed still gets the lesson, until he has followed it") {
+    for (const auto& [level, step, thing] :
+         {std::tuple{10, "tucan_in_lobby", "map.tucan"}, {20, "bonusLevel", "map.bonusLevel"}}) {
+        Player player(lacking(level, {step}));
+        waitForStep(player, step);
+        player.killAndRestart();
+        follow(player, step, thing);
+        player.waitUntilGone<TutorialMediator>();
+        CHECK(isStored(player, step));
+    }
+}
+
+TEST_CASE("every special ball and booster is explained in the level of the earth that brings it") {
+    const std::pair<const char*, const char*> balls[]{
+        {"K", "get_the_key"},      {"W", "wooden_blocker"},
+        {"137", "save_chicks"},    {"M", "mill_spec_bubble"},
+        {"F", "feathers_blocker"}, {"L", "line_blast_spec_bubble"},
+        {"H", "portal_blocker"},   {"U", "hedgehog_fish_spec_bubble"},
+        {"^", "dragon_blocker"},   {"*", "crystal_blocker"},
+        {"S", "shaman_blocker"},   {"%", "web_blocker"},
+        {"P", "poison_blocker"},   {"RQ", "rat_blocker"},
+        {"@&0", "boa_blocker"},    {"B", "bee_blocker"},
+        {"Z", "flask_blocker"}};
+    const std::map<std::string, std::string> boosters{
+        {"Panda_bubble", "panda_booster"},   {"Turtle_Bubble", "turtle_booster"},
+        {"Frog_Bubble", "use_frog_booster"}, {"Penguin_bubble", "penguin_booster"},
+        {"Spirit_Bubble", "fairy_booster"},  {"Hedgehog_Bubble", "use_hedgehog_booster"}};
+    Player player;
+    const auto lessonIn = [&](int level) {
+        return player.proxy<TutorialProxy>().onLevelStartTutorial("level_" + std::to_string(level));
+    };
+    for (const auto& [signs, step] : balls) CHECK(lessonIn(firstLevelWith(signs)) == step);
+    for (const Value& booster : player.state().cms["items"]["items"].items())
+        CHECK(lessonIn(aliasNumber(booster.text("unlock")) + 1) == boosters.at(booster.text("alias")));
 }
 
 TEST_SUITE("long") {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "game/controller/level/level_vo.h"
+#include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -15,6 +16,7 @@
 #include "game/views/map/map_friends.h"
 #include "game/views/map/map_toucan.h"
 #include "game/views/map/mini_dialogs.h"
+#include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/windows/discount/discount_window.h"
@@ -41,6 +43,7 @@ using tarvex::Progress;
 namespace {
 
 constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
+constexpr double catchUpDelayMs = 800;
 constexpr double flightSeconds = 2;
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
@@ -123,6 +126,7 @@ void MapMediator::build() {
 void MapMediator::opened() {
     if (!map_) return;
     showNewFeathers();
+    if (!state().mapMoving) platform::Timers::after(catchUpDelayMs, {this, &MapMediator::catchUp});
     send(EventNotifications::MAP_START);
 }
 
@@ -314,11 +318,21 @@ void MapMediator::finishAdvance() {
 }
 
 void MapMediator::offerWhatComesNext() {
-    if (DiscountWindowMediator::openIfDue()) return;
-    if (panForLesson(TutorialStep::TUCAN_IN_LOBBY, "tucan", GameNotifications::SHOW_TUTOR_TUCAN)) return;
-    if (panForLesson(TutorialStep::BONUS_LEVEL, "bonusLevel", GameNotifications::SHOW_TUTOR_BONUS_LEVEL))
-        return;
+    if (DiscountWindowMediator::openIfDue() || panForDueLesson()) return;
     chooseLevel(lastUnlockedLevel().alias());
+}
+
+/// Who closed the game before the hero had landed still gets the scene or the lesson of that landing.
+void MapMediator::catchUp() {
+    const bool isBusy = !CommonProxy::userControlEnable() || view().has<SplashScreenMediator>() ||
+                        view().get<tarvex::WindowsManager>()->isWindowExists();
+    if (isBusy || !markerOf(lastUnlockedLevel().order()) || panForDueLesson()) return;
+    model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
+}
+
+bool MapMediator::panForDueLesson() {
+    return panForLesson(TutorialStep::TUCAN_IN_LOBBY, "tucan", GameNotifications::SHOW_TUTOR_TUCAN) ||
+           panForLesson(TutorialStep::BONUS_LEVEL, "bonusLevel", GameNotifications::SHOW_TUTOR_BONUS_LEVEL);
 }
 
 /// False when the step is not due, or this map lacks what it is about.

@@ -74,6 +74,8 @@ private:
     void moveHero();
     void finishAdvance();
     void offerWhatComesNext();
+    void catchUp();
+    bool panForDueLesson();
     bool panForLesson(std::string_view step, std::string_view element, std::string_view then);
 
     MapProxy& state() const;
