@@ -16,9 +16,12 @@
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "game/views/windows/viralQuest/viral_quest_window.h"
+#include "platform/app/codec.h"
+#include "platform/app/url_loader.h"
 #include "support/crowd.h"
 #include "support/levels.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/render/views/definitions.h"
 
 using namespace game;
 using platform::parseJson;
@@ -167,6 +170,64 @@ TEST_CASE("an avatar is a disc, whatever the picture") {
     CHECK(cutAvatar(Bitmap(8, 8)).at(50, 50) == Bitmap::pixel(255, 250, 240));
 }
 
+TEST_CASE("an avatar from the web replaces the stranger; one that is huge, broken or never comes does not") {
+    using platform::Bitmap;
+    const std::string host = "https://pictures.invalid/face?of=";
+    const platform::Bytes png = encodePng(Bitmap(160, 160));
+    const std::string page = "<html>Log in</html>";
+    struct Row {
+        std::string id;
+        platform::UrlLoader::LateAnswer served;
+        bool isShown = false;
+    };
+    const std::vector<Row> rows{
+        {"png", {{png, 200, {}}, 3}, true},
+        {"jpeg", {{encodeJpeg(Bitmap(900, 600)), 200, {}}, 3}, true},
+        {"huge", {{encodePng(Bitmap(20'000, 2)), 200, {}}, 3}},
+        {"cut", {{{png.begin(), png.begin() + std::ssize(png) / 2}, 200, {}}, 3}},
+        {"page", {{{page.begin(), page.end()}, 200, {}}, 3}},
+        {"gone", {{{}, 404, "Not found"}, 3}},
+        {"silent", {{{}, 0, "Timeout was reached"}, 3600}},
+    };
+    Player player({.level = 9, .connected = true, .errors = {host}});
+    takeGreetings(player);
+    std::size_t downloads = 0;
+    auto& network = platform::UrlLoader::otherNetwork;
+    network = [&, server = network](const platform::UrlRequest& request) {
+        if (!request.url.starts_with(host)) return server(request);
+        ++downloads;
+        return std::ranges::find(rows, request.url.substr(host.size()), &Row::id)->served;
+    };
+    const auto textureOf = [&](const std::string& id) {
+        auto* avatar =
+            dynamic_cast<tarvex::ImageDefinition*>(friendsOf(player).getFriendByID(id)->avatarDef());
+        REQUIRE((avatar && avatar->isComplete()));
+        return avatar->config()->texture();
+    };
+
+    Value state;
+    for (const Row& row : rows)
+        state.edit("friends").set(row.id, Value::object({{"installed", true}, {"avatar", host + row.id}}));
+    transferData(state);
+    player.wait(1);
+    std::map<std::string, platform::Ref<platform::Texture>> strangers;
+    for (const Row& row : rows) strangers[row.id] = textureOf(row.id);
+    player.wait(3);
+    for (const Row& row : rows) {
+        CAPTURE(row.id);
+        CHECK((textureOf(row.id) != strangers[row.id]) == row.isShown);
+        CHECK(textureOf(row.id)->width() == AVATAR_SIZE);
+    }
+
+    // Nothing is asked for again, and neither a window nor a reload waits for the silent one.
+    transferData(state);
+    openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+    player.waitFor<AskMediator>();
+    CHECK(downloads == rows.size());
+    player.facade.send(GameNotifications::RELOAD_GAME);
+    player.play();
+}
+
 TEST_CASE(
     "the windows of a level show the friends' results; a heart sends one life, and a win can be shared") {
     Player player({.level = 9, .connected = true});
@@ -197,6 +258,13 @@ TEST_CASE("results that do not come keep the map waiting for two seconds at most
                    }});
     CHECK(player.sees<MapMediator>());
     CHECK(!friendsOf(player).getFriendByID("1002")->currentWorldLevel());
+}
+
+TEST_CASE("the viral quest counts the levels that are won, not the open one") {
+    Player player({.level = 15, .connected = true});
+    takeGreetings(player);
+    openViralQuest(player);
+    CHECK(player.text("task_0.txtCount") == "14/15");
 }
 
 TEST_CASE("the raven is invited and comes; with a post the viral quest is done, and pays once") {

@@ -83,6 +83,21 @@ TEST_CASE("he asks for lives, and has each of them once after the next start") {
     CHECK(lettersOf(player) == 1);
 }
 
+TEST_CASE("a gift that the server has not accepted can be taken again, and never lowers the stock") {
+    Player player({.level = 9, .lives = 3, .connected = true});
+    takeGreetings(player);
+    openLetters(player, {{"accept_life", 1002}});
+    player.outside.answerWith("acceptMessage", Value::object({{"accepted", Value::list()}}));
+    player.tap("row_0.messageBtn");
+    player.wait(1);
+    CHECK(lettersOf(player) == 1);
+
+    player.outside.answerWith("acceptMessage", platform::parseJson(R"({"accepted": ["1002"], "lives": 1})"));
+    player.tap("row_0.messageBtn");
+    player.waitUntilGone<MessagesMediator>();
+    CHECK(player.state().lives == 3);
+}
+
 TEST_CASE("three of four friends open the gate, and the help of the fourth is thrown away") {
     Player player({.level = 40,
                    .also =
