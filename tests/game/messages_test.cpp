@@ -98,6 +98,20 @@ TEST_CASE("a gift that the server has not accepted can be taken again, and never
     CHECK(player.state().lives == 3);
 }
 
+TEST_CASE("a letter whose answer is slow is sent once, however often he taps") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    openLetters(player, {{"accept_life", 1002}});
+    player.outside.fault("acceptMessage", "delay", 1, 5);
+    for (const char* button : {"row_0.messageBtn", "row_0.messageBtn", "btnAccept", "row_0.messageCancel"}) {
+        player.tap(button);
+        player.wait(0.5);
+    }
+    player.wait(5);
+    CHECK(player.outside.received("acceptMessage").size() == 1);
+    CHECK(player.outside.received("removeMessage").empty());
+}
+
 TEST_CASE("three of four friends open the gate, and the help of the fourth is thrown away") {
     Player player({.level = 40,
                    .also =
