@@ -102,11 +102,11 @@ void queueStartUpWindows() {
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
     DailyBonusMediator::openIfOffered();
     greetOnBirthday();
-    if (game().model.get<EventsDataProxy>()->finishEvent()) openWindow<EventsFinishWindowMediator>();
-    screens::announceMaintenance();
     if (!game().model.get<FriendsProxy>()->generateFriendsListOutApp().empty())
         openWindow<InviteFriendMediator>();
     MessagesMediator::openIfDue();
+    if (game().model.get<EventsDataProxy>()->finishEvent()) openWindow<EventsFinishWindowMediator>();
+    screens::announceMaintenance();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
     planet().windowsReadyFlag = true;
 }
