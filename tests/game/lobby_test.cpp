@@ -1,13 +1,19 @@
 #include <doctest/doctest.h>
 
+#include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/first_screen.h"
 #include "game/game_notifications.h"
 #include "game/views/content_names.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/discount/discount_window.h"
+#include "game/views/windows/events/events_window.h"
 #include "game/views/windows/lives/lives_windows.h"
+#include "game/views/windows/maintenance/maintenance_window.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "platform/scene/filter.h"
 #include "support/player.h"
@@ -147,4 +153,24 @@ TEST_CASE(
     CHECK(dynamic_cast<platform::GlowFilter&>(*glow.get()).blur() > 12);
     player.facade.send(GameNotifications::OFF_MOON_LIGHT);
     CHECK_FALSE(glow);
+}
+
+TEST_CASE("at the start the letters come first, then an event's result, then the notice of maintenance") {
+    Player player(
+        {.level = 14, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
+    player.wait(1);
+    InputLock lock;  // or the lobby shows the result by itself
+    lock.take(player.proxy<CommonProxy>());
+    transferData(parseJson(R"({"messagesData": {"list": [{"type": "accept_life", "friendID": 1001}]},
+        "EventRatingReward": {"type": "ribbon", "cha": "father", "place": 51, "reward": []}})"));
+    player.proxy<TehWorksProxy>().updateData(parseJson(R"({"shutdown_time": 3600})"));
+    openFirstScreen(tarvex::Progress::get());
+    lock.release();
+
+    player.waitFor<DailyBonusMediator>().close();
+    player.waitFor<MessagesMediator>();
+    player.tap("btnClose");
+    player.waitFor<EventsFinishWindowMediator>();
+    player.tap("btnMC");
+    player.waitFor<TehWorksMediator>();
 }

@@ -9,6 +9,7 @@
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/lessons.h"
 #include "game/views/tutorial/tutorial_window.h"
+#include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
@@ -271,6 +272,21 @@ TEST_CASE("every special ball and booster is explained in the level of the earth
     for (const auto& [signs, step] : balls) CHECK(lessonIn(firstLevelWith(signs)) == step);
     for (const Value& booster : player.state().cms["items"]["items"].items())
         CHECK(lessonIn(aliasNumber(booster.text("unlock")) + 1) == boosters.at(booster.text("alias")));
+}
+
+TEST_CASE("who waits at the gate behind the moon's level is shown the moon when he has seen the gate") {
+    Player player({.level = 40, .also = [](LocalState& state) {
+                       for (const char* step : {"open_moon_1", "open_moon_2", "open_moon_3"})
+                           std::erase(state.tutorials, step);
+                       state.setLevelScore("level_40", 100'000);
+                       state.lockedEpisodeAlias = "episode_3";
+                       state.unlockEpisodeTimeCont = 4 * 3600;
+                       state.unlockEpisodeTimeStamp = Player::firstDate;
+                   }});
+    player.waitFor<Puzzle2Mediator>();
+    CHECK_FALSE(player.facade.view.has<TutorialMediator>());
+    player.tap("btnClose");
+    follow(player, "open_moon_1", "btnMoon.moon");
 }
 
 TEST_SUITE("long") {
