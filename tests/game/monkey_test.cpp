@@ -114,7 +114,7 @@ void letLoose(int firstSeed, int monkeys, int bursts) {
                            .tutorialsDone = seed % 4 != 0,
                            .online = seed % 3 == 1,
                            .connected = seed % 3 == 2 && level > 0,
-                           .errors = {"\nrequest: ", "received already"}},
+                           .errors = {"\nrequest: ", "received already", "user not found"}},
                           seed);
             for (int i = 0; i < bursts; ++i) monkey.burst();
         };
