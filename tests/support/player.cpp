@@ -155,21 +155,6 @@ bool reaches(Point point, const DisplayObject& view) {
     return false;
 }
 
-/// A place where a finger meets the thing itself: its middle, or else nearer to an edge.
-std::optional<Point> placeToTap(std::string_view path) {
-    constexpr std::array shares{0.5, 0.25, 0.75, 0.03, 0.97};
-    for (const DisplayObject* view : onScreen(path)) {
-        const Rect place = view->getBounds(nullptr);
-        for (const double down : shares) {
-            for (const double across : shares) {
-                const Point point{place.x + place.width * across, place.y + place.height * down};
-                if (reaches(point, *view)) return point;
-            }
-        }
-    }
-    return std::nullopt;
-}
-
 std::string pathOf(const DisplayObject* view) {
     std::string path;
     for (; view; view = view->parent()) {
@@ -256,6 +241,25 @@ void Player::tap(std::string_view name, Where where) {
 }
 
 bool Player::canTap(std::string_view name) { return placeToTap(name).has_value(); }
+
+std::optional<Point> Player::placeToTap(std::string_view name) {
+    for (const DisplayObject* view : onScreen(name)) {
+        if (const auto place = placeToTap(*view)) return place;
+    }
+    return std::nullopt;
+}
+
+std::optional<Point> Player::placeToTap(const DisplayObject& view) {
+    constexpr std::array shares{0.5, 0.25, 0.75, 0.03, 0.97};
+    const Rect place = view.getBounds(nullptr);
+    for (const double down : shares) {
+        for (const double across : shares) {
+            const Point point{place.x + place.width * across, place.y + place.height * down};
+            if (reaches(point, view)) return point;
+        }
+    }
+    return std::nullopt;
+}
 
 void Player::swipe(Point from, Point to, double seconds) {
     const int steps = std::max(static_cast<int>(seconds * stepsASecond), 1);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <source_location>
 #include <string>
 #include <vector>
@@ -66,6 +67,9 @@ public:
     /// Waits until the thing can be reached and has come to rest, and taps it.
     void tap(std::string_view name, Where where = Where::current());
     bool canTap(std::string_view name);
+    /// A place where a finger meets the thing itself: its middle, or else nearer to an edge.
+    static std::optional<platform::Point> placeToTap(std::string_view name);
+    static std::optional<platform::Point> placeToTap(const platform::DisplayObject& view);
     void swipe(platform::Point from, platform::Point to, double seconds = 0.3);
 
     // His eyes

@@ -23,24 +23,11 @@ constexpr RoomInsides room;
 constexpr int mostSteps = 200;
 constexpr int hour = 3600;
 
-std::optional<Point> placeToTap(const DisplayObject& view) {
-    const platform::Rect place = view.getBounds(nullptr);
-    for (const double down : {0.5, 0.75, 0.25, 0.9}) {
-        const Point point{place.x + place.width / 2, place.y + place.height * down};
-        if (point.x < 0 || point.y < 0 || point.x >= 650 || point.y >= 1156) continue;
-        for (const DisplayObject* hit = platform::Renderer::current()->stage()->hitTest(point); hit;
-             hit = hit->parent()) {
-            if (hit == &view) return point;
-        }
-    }
-    return std::nullopt;
-}
-
 void collectButtons(DisplayObject& view, std::vector<Point>& places) {
     if (!view.visible() || !view.touchable()) return;
     if (auto* button = dynamic_cast<tarvex::Composition2D*>(&view);
         button && button->hasComponent<tarvex::ButtonComponent>()) {
-        if (const auto place = placeToTap(view)) places.push_back(*place);
+        if (const auto place = Player::placeToTap(view)) places.push_back(*place);
     }
     if (const auto* container = dynamic_cast<platform::Container*>(&view)) {
         for (const auto& child : container->children()) collectButtons(*child, places);
@@ -112,8 +99,7 @@ void Wanderer::crossTheMap() {
 
 bool Wanderer::tapFirstOf(std::initializer_list<std::string> names) {
     for (const std::string& name : names) {
-        const DisplayObject* view = player_.visible(name);
-        if (const auto place = view ? placeToTap(*view) : std::nullopt) return player_.tap(*place), true;
+        if (const auto place = Player::placeToTap(name)) return player_.tap(*place), true;
     }
     return false;
 }
