@@ -42,10 +42,10 @@ std::string moving(std::string_view key, std::string_view child, std::string_vie
 }
 
 constexpr std::string_view birds = R"({"version": "1.1.2", "key": "birds", "exemplars": {
-    "masked": {"t": "composition", "n": "compositions/windows/start_level/boyShade", "mask": "star", "i": 0},
+    "masked": {"t": "composition", "n": "compositions/windows/start_level/boy", "mask": "star", "i": 0},
     "star": {"t": "kit element", "k": "kits/ui_common.kit", "n": "kit/ui/star", "i": 1},
-    "tinted": {"t": "composition", "n": "compositions/windows/start_level/girlShade", "i": 2},
-    "plain": {"t": "composition", "n": "compositions/windows/start_level/girlShade", "i": 3}},
+    "tinted": {"t": "composition", "n": "compositions/windows/start_level/girl", "i": 2},
+    "plain": {"t": "composition", "n": "compositions/windows/start_level/girl", "i": 3}},
     "frames": [{"c": [{"e": "masked", "m": [1.5, 0, 0, 1.5, 0, 0]}, {"e": "star", "m": [3.4, 0, 0, 3.4, 0, -105]},
         {"e": "tinted", "m": [1.5, 0, 0, 1.5, 200, 0], "r": 255, "g": 120, "b": 0, "ta": 60},
         {"e": "plain", "m": [1.5, 0, 0, 1.5, 400, 0]}]}]})";
@@ -161,7 +161,7 @@ TEST_CASE("a gallery of all kinds of views") {
     const auto paper = place(5, 5);
     CHECK(place(560, 450) != paper);  // inside the widest panel
     CHECK(place(120, 870) != paper);  // the masked bird, in the star
-    CHECK(place(40, 800) == paper);   // outside the star
+    CHECK(place(60, 740) == paper);   // his helmet, outside the star
     CHECK(place(320, 870) != place(520, 870));
     platform::Files::replace(platform::Files::contentFolder().parent_path() / "gallery.png",
                              platform::encodePng(picture));

@@ -145,6 +145,7 @@ private:
                            std::all_of(target.outputs.begin(), target.outputs.end(),
                                        [&](const auto& file) { return fs::exists(places_.output / file); });
         if (fresh) return false;
+        former_.insert(target.outputs.begin(), target.outputs.end());
         target = {stamp, {}, {}};
         return true;
     }
@@ -359,10 +360,11 @@ private:
                 ++it;
                 continue;
             }
-            for (const auto& file : it->second.outputs)
-                if (!outputs_.contains(file)) fs::remove(places_.output / file);
+            former_.insert(it->second.outputs.begin(), it->second.outputs.end());
             it = targets_.erase(it);
         }
+        for (const auto& file : former_)
+            if (!outputs_.contains(file)) fs::remove(places_.output / file);
     }
 
     void readState() {
@@ -392,6 +394,7 @@ private:
     uint64_t toolStamp_ = 0;
     std::map<std::string, Target> targets_;
     std::set<std::string> used_, outputs_;
+    std::set<std::string> former_;  // what the changed and the vanished sources made before
     std::string current_;
     Library library_;
     std::vector<std::string> links_, windows_, mistakes_;
