@@ -63,6 +63,44 @@ void claim(Player& player, const std::string& panel, std::string_view character)
     player.waitUntil([&] { return !quests(player).isAsking(character); }, 40);
 }
 
+Value taskFor(std::string_view character, int id, const std::string& condition, int goal,
+              const Value& reward) {
+    return Value::object({{"id", id},
+                          {"cha", character},
+                          {"cond", condition},
+                          {"cond_op", goal},
+                          {"reward", Value::list({reward})}});
+}
+
+Value practiceTasks() {
+    const auto bytes =
+        platform::Files::read(platform::Files::contentFolder() / "settings/practice_tasks.json");
+    return parseJson({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+}
+
+/// How much he has of what a reward gives; time in minutes, as the reward counts it.
+int holdingOf(const LocalState& state, const Value& reward) {
+    const std::string type = reward.text("type");
+    if (type == "item") return findEntry(toValue(state.items), reward.text("alias")).integer("count");
+    if (type == "unlimit_life") return static_cast<int>((state.unlimitLivesCount + 59) / 60);
+    if (type == "fortuna_spins") return state.fortunaSpins;
+    return type == "feather" ? state.feather : state.coins;
+}
+
+/// From the lobby. Neither a request that is sent twice nor a new start pays again.
+void checkPaysOnce(Player& player, const std::string& panel, std::string_view character) {
+    REQUIRE(taskOf(player, character).isCompleted());
+    const Value reward = taskOf(player, character).rewards.at(0);
+    const int expected = holdingOf(player.state(), reward) + reward.integer("count");
+    openQuests(player);
+    player.outside.fault(request, "dropAfter");
+    claim(player, panel, character);
+    CHECK(holdingOf(player.state(), reward) == expected);
+    player.restart();
+    CHECK(holdingOf(player.state(), reward) == expected);
+    CHECK(taskOf(player, character).isPause());
+}
+
 }  // namespace
 
 TEST_CASE("the server gives each character a task of his own, and the device keeps them") {
@@ -204,6 +242,63 @@ TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bo
     player.waitUntil([&] { return player.visible("task_1.btnTake"); });
 }
 
+TEST_CASE("helpers, spins and letters finish their tasks, and each pays its own kind of reward once") {
+    Saved saved = withTasks();
+    saved.level = 24;
+    saved.connected = true;
+    saved.also = [](LocalState& state) {
+        state.fortunaSpins = 2;
+        state.dailyQuestsArray = Value::list(
+            {taskFor("tucan", 1, "use_booster", 2, parseJson(R"({"type": "unlimit_life", "count": 15})")),
+             taskFor("father", 2, "spin_fortuna", 2, parseJson(R"({"type": "feather", "count": 3})")),
+             taskFor("mother", 3, "ask_life", 3, parseJson(R"({"type": "fortuna_spins", "count": 1})")),
+             taskFor("chicks", 4, "send_life", 3,
+                     parseJson(R"({"type": "item", "alias": "Frog_Bubble", "count": 1})"))});
+    };
+    Player player(saved);
+    player.outside.agrees = true;
+    player.tap("btnGet");  // the coins for connecting
+    const auto follow = [&](const std::string& panel) {
+        openQuests(player);
+        player.tap(panel + ".touchZone");
+    };
+
+    follow("task_2");
+    for (int spins = 1; spins <= 2; ++spins) {
+        player.tap("btnRoll");
+        player.waitUntil([&] { return player.canTap("btnGet"); });
+        player.tap("btnGet");
+        CHECK(taskOf(player, "father").progress() == spins);
+    }
+    player.restart();
+    checkPaysOnce(player, "task_2", "father");
+
+    follow("task_3");
+    player.tap("selectAll");
+    player.tap("btnSend");
+    player.waitUntil([&] { return taskOf(player, "mother").isCompleted() && player.windows().empty(); });
+    CHECK(taskOf(player, "chicks").progress() == 0);
+    checkPaysOnce(player, "task_3", "mother");
+
+    follow("task_4");
+    player.waitUntil([&] { return player.visible("task_4.btnTake"); });
+    player.restart();
+    checkPaysOnce(player, "task_4", "chicks");
+
+    // One helper is taken along, and one is called in the level.
+    follow("task_1");
+    player.waitFor<StartLevelMediator>();
+    player.tap("box1");
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+    CHECK(taskOf(player, "tucan").progress() == 1);
+    player.tap("booster3");
+    player.wait(1);
+    winLevel(player);
+    player.restart();
+    checkPaysOnce(player, "task_1", "tucan");
+}
+
 TEST_CASE("the moon has the characters' tasks, and no great quest") {
     Saved saved = withTasks();
     saved.level = 45;
@@ -273,9 +368,7 @@ TEST_SUITE("long") {
     TEST_CASE("real shots move the counter of every task that the server gives for the levels") {
         Player player({.level = 34, .stars = 1});
         std::map<std::string, double, std::less<>> counted;
-        const auto bytes =
-            platform::Files::read(platform::Files::contentFolder() / "settings/practice_tasks.json");
-        const Value kinds = parseJson({reinterpret_cast<const char*>(bytes->data()), bytes->size()})["kinds"];
+        const Value kinds = practiceTasks()["kinds"];
         const auto play = [&](const std::string& level) {
             Quest::iProxy = Quest::Counter::unowned(
                 [&](std::string_view key, double value) { counted[std::string(key)] += value; });
