@@ -13,6 +13,7 @@
 #include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
 #include "support/player.h"
+#include "tarvex/framework/common/app_proxy.h"
 
 using namespace game;
 using platform::make;
@@ -37,7 +38,9 @@ struct Page final : platform::HostingPage {
         callbacks[std::string(name)] = listener;
     }
     void allowOrigins(const std::vector<std::string>&) override {}
-    Value startParameters() const override { return Value::object({{"auth_key", "hush"}, {"ad_id", "7"}}); }
+    Value startParameters() const override {
+        return Value::object({{"auth_key", "hush"}, {"accessToken", "hush"}, {"ad_id", "7"}});
+    }
     void leaveFullScreen() override {}
 
     struct Call {
@@ -86,7 +89,7 @@ struct Page final : platform::HostingPage {
         reply(Names::REQUEST_APP_FRIENDS, Names::APP_FRIENDS_RESPONSE, {upTo(playing)});
         reply(Names::REQUEST_PROFILES, Names::PROFILE_RESPONSE, {profiles(record)});
         reply(Names::REQUEST_USER_GROUPS, Names::GROUPS_RESPONSE, {Value::list({"club-zovedu"})});
-        reply(Names::GET_LIKE_LIST, Names::GET_LIKE_LIST_RESPONSE, {Value::list({"id900"})});
+        reply(Names::GET_LIKE_LIST, Names::GET_LIKE_LIST_RESPONSE, {likes});
         reply(Names::INVITE_FRIENDS, Names::FRIENDS_INVITED, {result, record["targets"]});
         reply(Names::SEND_NOTIFICATION, Names::NOTIFICATION_RESPONSE, {result, "none", record["targets"]});
         reply(Names::ACTIVITY_POST, Names::ACTIVITY_POSTED, {result});
@@ -100,6 +103,7 @@ struct Page final : platform::HostingPage {
         "inviteMessageLength": 5, "inviteTargetsCount": 2, "notificationMessageLength": 5, "notificationTargetsCount": 0,
         "profileRequestsCount": 10, "profileRequestsDelay": 100, "wallPostGraphicsLinks": {"postIcon_daily": "sun.png"}})");
     int friends = 25, playing = 3;
+    Value likes = Value::list({"id900"});
     std::deque<std::string> results;  // of the next calls; then "success"
     std::vector<Call> calls;
     std::map<std::string, platform::Callback<const Value&>> callbacks;
@@ -121,6 +125,16 @@ struct Hosted {
             Progress::ReadyListener::unowned([&](const tarvex::Result& r) { result = r.data().value(); })));
         player.waitUntil([&] { return result.has_value(); });
         return *result;
+    }
+    /// The game's own platform is set once, so it takes other settings to change it.
+    void becomeAppOf(std::string_view network) {
+        const std::string content = player.proxy<tarvex::AppProxy>().storageURL();
+        player.facade.model.del<tarvex::AppProxy>();
+        const auto app = player.facade.model.reg<tarvex::AppProxy>();
+        app->setDirectoryLocation(content);
+        app->setConfig(platform::parseJson(R"({"configs": {"requests": "settings/requests.json"}})"), {});
+        app->setPlatform(network);
+        player.wait(0.2);
     }
     FriendsProxy& friends() { return player.proxy<FriendsProxy>(); }
 
@@ -276,6 +290,55 @@ TEST_CASE("groups, reposts and payments are told by the page") {
     }
 }
 
+TEST_CASE("each network has its own way with likes, posts and invitations") {
+    const struct {
+        std::string_view network;
+        const char *like, *askedBy;
+        bool liked, linksPost;
+        std::size_t invited;
+    } cases[] = {{"VK", "id900", "pageUrl", true, false, 60},
+                 {"OK", "id900", "like_id", false, false, 60},
+                 {"FB", "club-zovedu", nullptr, true, true, 50}};
+    for (const auto& each : cases) {
+        CAPTURE(each.network);
+        Hosted game;
+        Page& page = *game.page;
+        page.basicData.set("inviteTargetsCount", 0);
+        page.likes = Value::list({each.like});
+        game.start();
+        game.becomeAppOf(each.network);
+
+        CHECK(game.await([&](const auto& handle) {
+            game.player.facade.send(SocialCommands::GET_LIKE_LIST, handle);
+        }) == each.liked);
+        const Value asked = page.callsOf(Names::GET_LIKE_LIST).at(0).arguments[1];
+        CHECK((each.askedBy ? asked.has(each.askedBy) : asked.size() == 0));
+
+        sharePost("A fine day", PostReason::DAILY_BONUS, "postIcon_daily");
+        game.player.wait(0.2);
+        CHECK(page.callsOf(Names::ACTIVITY_POST).at(0).arguments[2].has("htmlLink") == each.linksPost);
+
+        SocialIds strangers;
+        for (int id = 100; id < 160; ++id) strangers.push_back(std::to_string(id));
+        inviteByDialog(strangers);
+        game.player.wait(0.2);
+        CHECK(page.callsOf(Names::INVITE_FRIENDS).at(0).arguments[1]["targets"].size() == each.invited);
+    }
+}
+
+TEST_CASE("of those who are looked up later, only who plays becomes a friend") {
+    Hosted game;
+    game.page->friends = 2;
+    game.start();
+    REQUIRE(!game.friends().getFriendByID("3"));
+    game.await([&](const auto& handle) {
+        game.player.facade.send(ApiCommands::GET_ONE_FRIEND_INFO,
+                                make<AddFriendVO>(SocialIds{"3", "77"}, handle));
+    });
+    CHECK(game.friends().getFriendByID("3"));
+    CHECK(!game.friends().getFriendByID("77"));
+}
+
 TEST_CASE("without a page the stub brings ten friends, and F1 shows the bridge's log") {
     Hosted game;
     game.start(false);
@@ -283,4 +346,12 @@ TEST_CASE("without a page the stub brings ten friends, and F1 shows the bridge's
     CHECK(game.player.proxy<PlayerProxy>().age() == doctest::Approx(30).epsilon(0.01));
     game.player.application.stage().keyDown.dispatch({112});
     CHECK(game.player.reads("Social network: Vkontakte"));
+    game.player.picture("page-log");
+
+    SocialIds reached{"no answer"};
+    SocialController::instance().inviteFriend(
+        {"Come", {}},
+        SocialController::Reply::unowned([&](const SocialEvent& reply) { reached = reply.ids; }));
+    game.player.wait(1);
+    CHECK(reached.empty());
 }

@@ -1,6 +1,7 @@
 #include "game/orlun/integration/social_controller.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "game/orlun/integration/log_overlay.h"
 #include "game/social/social_commands.h"
@@ -46,8 +47,10 @@ void requireContent(const WallPostData& post) {
     if (post.message.empty() && post.url.empty()) throw ThrowError("Message and attachments are null");
 }
 
-/// A page hands over the player's keys among its start parameters.
-bool isSecret(std::string_view parameter) {
+/// A page hands over the player's keys among its start parameters, as "auth_key" or as "accessToken".
+bool isSecret(std::string parameter) {
+    for (char& letter : parameter)
+        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     return std::ranges::any_of(std::array{"key", "sig", "token", "secret", "sid"},
                                [&](const char* word) { return parameter.find(word) != parameter.npos; });
 }

@@ -88,6 +88,8 @@ Value StubConnector::call(std::string_view function, const Value::List& argument
 
     const Value& record = arguments.at(1);
     const Value yes = Names::SUCCESS;
+    // One empty text stands for no recipient.
+    const Value reached = record["targets"] == Value::list({""}) ? Value::list() : record["targets"];
     const struct {
         std::string_view function, callback;
         Value::List answer;
@@ -97,10 +99,10 @@ Value StubConnector::call(std::string_view function, const Value::List& argument
         {Names::REQUEST_PROFILES, Names::PROFILE_RESPONSE, {profilesOf(record["uids"])}},
         {Names::REQUEST_USER_GROUPS, Names::GROUPS_RESPONSE, {groups_}},
         {Names::GET_LIKE_LIST, Names::GET_LIKE_LIST_RESPONSE, {likes_}},
-        {Names::INVITE_FRIENDS, Names::FRIENDS_INVITED, {yes, record["targets"]}},
+        {Names::INVITE_FRIENDS, Names::FRIENDS_INVITED, {yes, reached}},
         {Names::SEND_NOTIFICATION,
          Names::NOTIFICATION_RESPONSE,
-         {yes, SocialEvent::FAIL_REASON_NONE, record["targets"]}},
+         {yes, SocialEvent::FAIL_REASON_NONE, reached}},
         {Names::ACTIVITY_POST, Names::ACTIVITY_POSTED, {yes}},
         {Names::SHOW_PAYMENT, Names::PAYMENT_RESPONSE, {yes}},
         {Names::FB_STORIES_POST, Names::FB_STORIES_RESPONSE, {yes}},
