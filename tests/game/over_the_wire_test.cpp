@@ -4,16 +4,23 @@
 
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/quests/daily_quests.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/session.h"
 #include "game/screens.h"
 #include "game/services/outside.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/gates/gate_window.h"
+#include "game/views/windows/messages/messages_window.h"
+#include "game/views/windows/quests/quests_window.h"
 #include "platform/app/codec.h"
 #include "platform/app/url_loader.h"
-#include "support/player.h"
+#include "support/crowd.h"
 #include "support/server_process.h"
 
 using namespace game;
@@ -43,6 +50,66 @@ int coinsForConnecting(Player& player) {
     return player.state().cms["game_config"]["init"].integer("coinsFb");
 }
 bool hasKey(Player& player) { return player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }
+
+/// In the ask window; their replies come with the next start.
+void askEverybodyAndComeBack(Player& player) {
+    player.waitFor<AskMediator>();
+    player.tap("selectAll");
+    player.tap("btnSend");
+    player.waitUntilGone<AskMediator>();
+    player.wait(1);
+    player.restart(10 * 60);
+    player.waitFor<MessagesMediator>();
+}
+
+/// Until the server's answer is there, or given up.
+void claimTask(Player& player, const std::string& panel, std::string_view character) {
+    player.tap(panel + ".btnTake");
+    player.waitUntil([&] { return CommonProxy::userControlEnable(); });
+    player.waitUntil([&] { return !player.proxy<DailyQuestsProxy>().isAsking(character); }, 40);
+}
+
+/// What may become of a request that brings something, and whether that comes without asking again.
+const struct Trouble {
+    std::string fault;
+    int times;
+    bool comesAtOnce;
+} troubles[] = {
+    {"dropBefore", 1, true}, {"dropAfter", 1, true}, {"dropAfter", 2, false}, {"error", 1, false}};
+
+/// Does the toucan's task and takes its reward; answers its id.
+int doATask(Player& player) {
+    const DQTaskVO* const task = player.proxy<DailyQuestsProxy>().getActualTaskByCharacter("tucan");
+    REQUIRE(task);
+    const int id = task->id;
+    Quest::add(task->alias, task->goal);
+    openWindow<QuestsWindowMediator>();
+    player.waitFor<QuestsWindowMediator>();
+    claimTask(player, "task_1", "tucan");
+    CHECK(task->isPause());
+    player.tap("btnClose");
+    player.waitUntilGone<QuestsWindowMediator>();
+    return id;
+}
+
+/// He has won the last level of the second episode, and the birds open the gate.
+void passTheGateWithHelp(Player& player) {
+    LocalState& state = player.state();
+    state.setLevelScore("level_40", 100'000);
+    state.lockedEpisodeAlias = "episode_3";
+    state.unlockEpisodeTimeCont = 4 * 3600;
+    state.unlockEpisodeTimeStamp = platform::Clock::epochMs();
+    player.restart();
+    REQUIRE(player.proxy<EpisodesProxy>().isLock());
+    openWindow<Puzzle2Mediator>();
+    player.tap("btnAsk");
+    askEverybodyAndComeBack(player);
+    player.tap("btnAccept");
+    player.waitFor<Puzzle3Mediator>();
+    player.tap("btnClose");
+    player.waitUntilGone<Puzzle3Mediator>();
+    CHECK(player.state().curentOpenLevelAlias == "level_41");
+}
 
 /// Sends build checks, and notes how each ends.
 struct Checks : platform::Object {
@@ -132,14 +199,15 @@ TEST_SUITE("long") {
         CHECK(platform::Clock::realMs() - start == doctest::Approx(20'000).epsilon(0.15));
     }
 
-    TEST_CASE(
-        "thirty days, with the server and without, bring bonuses and events in turn and take nothing away") {
+    TEST_CASE("thirty days, with the server and without, bring everything in turn and take nothing away") {
         Saved saved = onASocket();
-        saved.level = 14;
+        saved.level = 40;
         saved.dailyBonus = true;
         Player player(saved);
         std::vector<std::string> events;
         std::string bonuses;
+        std::set<int> tasks;
+        std::ptrdiff_t gifts = 0;
         for (int day = 1; day <= 30; ++day) {
             CAPTURE(day);
             const bool withServer = day % 7 != 0;
@@ -172,7 +240,14 @@ TEST_SUITE("long") {
             push(player);
             player.wait(1);
             CHECK(state.dailyQuestsArray.size() == 4);
+            if (!withServer) continue;
+            gifts += std::ranges::count(player.outside.received("acceptMessage"), "accept_life",
+                                        [](const Value& body) { return body.text("alias"); });
+            tasks.insert(doATask(player));
+            if (day == 16) passTheGateWithHelp(player);
         }
+        CHECK(tasks.size() == 26);
+        CHECK(gifts >= 8);
         CHECK(bonuses == "123451-123451-123451-123451-12");
         CHECK(events.size() >= 8);
         CHECK(std::ranges::adjacent_find(events) == events.end());
@@ -286,6 +361,61 @@ TEST_CASE("goods that are paid for come exactly once, whatever becomes of the se
     buyThirtyCoins();
     CHECK(player.windows().find(sessionLost) != std::string::npos);
     CHECK(player.outside.sheets.empty());
+}
+
+TEST_CASE("a friend's gift comes exactly once, whatever becomes of the server's answer") {
+    Saved saved = onASocket();
+    saved.lives = 0;
+    Player player(saved);
+    takeGreetings(player);
+    openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+    askEverybodyAndComeBack(player);
+    int lives = 0;
+    for (const Trouble& trouble : troubles) {
+        CAPTURE(trouble.fault);
+        player.outside.fault("acceptMessage", trouble.fault, trouble.times, 2);
+        player.tap("row_0.messageBtn");
+        player.wait(4);
+        CHECK(player.state().lives == lives + trouble.comesAtOnce);
+        if (!trouble.comesAtOnce) player.tap("row_0.messageBtn"), player.wait(2);
+        CHECK(player.state().lives == ++lives);
+    }
+    player.killAndRestart();
+    CHECK(player.state().lives == 4);
+    CHECK(player.proxy<MessagesProxy>().messagesCount() == 0);
+}
+
+TEST_CASE("a task's reward comes exactly once, whatever becomes of the server's answer") {
+    Saved saved = onASocket();
+    saved.level = 18;
+    saved.connected = false;
+    saved.also = [](LocalState& state) {
+        for (const std::string_view character : DQuestTaskAlias::CHARACTERS) {
+            Value task = parseJson(R"({"cond": "ricochet", "cond_op": 2, "progress": 2,
+                                       "reward": [{"type": "coins", "count": 7}]})");
+            task.set("id", state.dailyQuestsArray.size() + 1);
+            task.set("cha", character);
+            state.dailyQuestsArray.push(task);
+        }
+    };
+    Player player(saved);
+    player.tap("btnQuest");
+    player.waitFor<QuestsWindowMediator>();
+    for (int i = 0; i < 4; ++i) {
+        const Trouble& trouble = troubles[i];
+        CAPTURE(trouble.fault);
+        const std::string panel = "task_" + std::to_string(i + 1);
+        // This request is tried again after an error, too.
+        player.outside.fault("questsGetInfoCache", trouble.fault, trouble.comesAtOnce ? 1 : 2, 2);
+        claimTask(player, panel, DQuestTaskAlias::CHARACTERS[i]);
+        CHECK(player.state().coins == 100 + 7 * (i + trouble.comesAtOnce));
+        if (!trouble.comesAtOnce) claimTask(player, panel, DQuestTaskAlias::CHARACTERS[i]);
+        CHECK(player.state().coins == 100 + 7 * (i + 1));
+    }
+    player.wait(0.1);
+    player.killAndRestart();
+    CHECK(player.state().coins == 128);
+    for (const auto& task : player.proxy<DailyQuestsProxy>().actualTascks()) CHECK(task->isPause());
 }
 
 TEST_CASE("the game catches up with a server that comes back, and goes on when it dies") {
