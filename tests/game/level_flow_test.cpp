@@ -5,10 +5,13 @@
 #include <algorithm>
 #include <array>
 #include <fstream>
+#include <map>
 
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/level/quit_window.h"
@@ -293,6 +296,57 @@ TEST_CASE("a bonus level needs three stars, and pays once it has them") {
     player.wait(2);
     CHECK(player.sees<MapMediator>());
     CHECK_FALSE(player.state().flagInGameActiveEarth);
+}
+
+TEST_CASE("in a bonus level more shots are paid once; leaving costs one life, and it stays open") {
+    Player player({.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+    startBonusLevel(player);
+    waitForFirstShot(player);
+    runOutOfShots(player);
+    player.picture("level-bonus-out-of-bubbles");
+    tapTwice(player, "btnGoOn");
+    player.waitUntilGone<OutOfBubblesMediator>();
+    CHECK(player.state().coins == 88);
+    CHECK(room.game()->ammo() == 5);
+
+    player.tap("btnExit");
+    tapTwice(player, "btnEndGame");
+    player.waitFor<MapMediator>();
+    CHECK(player.state().lives == 4);
+    player.restart();
+    CHECK(player.state().lives == 4);
+    CHECK(player.proxy<BonusLevelProxy>().checkActive("episode_1"));
+}
+
+TEST_CASE("a first win counts for the quests and the events; a replay counts only its new stars") {
+    using Counts = std::map<std::string, int>;
+    struct Counter : platform::Object {
+        void quest(std::string_view key, double value, bool) { event(key, static_cast<int>(value)); }
+        void event(std::string_view key, int value) { counts[std::string(key)] += value; }
+        Counts counts;
+    };
+    Player player({.level = 3});
+    const auto counter = make<Counter>();
+    Quest::iProxy = {counter.get(), &Counter::quest};
+    EventDataInfo::iProxy = {counter.get(), &Counter::event};
+    startLevel(player, "level_3");
+    winLevel(player, 1);
+    player.tap("btnContinue");
+    player.waitFor<StartLevelMediator>();
+    player.tap("btnClose");
+    player.waitUntilGone<StartLevelMediator>();
+    startLevel(player, "level_3");
+    winLevel(player, 3);
+    for (const auto& [key, count] : Counts{{"first_try_win", 1},
+                                           {"pass_levels", 1},
+                                           {"workout", 1},
+                                           {"earn_stars", 3},
+                                           {"ribbon", 3},
+                                           {"complete_levels_3star", 1},
+                                           {"complete_episode", 0}}) {
+        CAPTURE(key);
+        CHECK(counter->counts[key] == count);
+    }
 }
 
 TEST_CASE("a moon level is played for balloons") {
