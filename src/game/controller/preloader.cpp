@@ -5,6 +5,7 @@
 
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
+#include "game/views/widgets/living.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
@@ -13,7 +14,6 @@
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
-#include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -107,7 +107,7 @@ void PreloaderRenderMediator::connect() {
 void PreloaderRenderMediator::prepareButton(std::string_view name, const platform::Callback<>& onPush) {
     auto& button = comic_->child<Composition2D>(name);
     button.setVisible(true);
-    button.addComponent<tarvex::ButtonComponent>().addDownListener(onPush);
+    makeButton(button, onPush);
 }
 
 void PreloaderRenderMediator::refillTexts() {

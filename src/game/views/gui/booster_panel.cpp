@@ -3,6 +3,7 @@
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
 #include "game/sounds/sounds.h"
+#include "game/views/widgets/living.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/widgets/tooltip.h"
@@ -48,9 +49,7 @@ BoosterPanel::BoosterPanel(Composition2D& board, platform::Ref<BoosterItem> item
     tooltip_->y = frame.top();
     tooltip_->setSide(Tooltip::BOTTOM);
 
-    auto& button = board.addComponent<tarvex::ButtonComponent>();
-    button.frameControl = false;
-    button.addDownListener({this, &BoosterPanel::onTap});
+    makeButton(board, {this, &BoosterPanel::onTap}).frameControl = false;  // its frames are the unveiling
     board.addEventListener(platform::Event::touched, {this, &BoosterPanel::onTouch});
     updateInfo();
 }
@@ -87,11 +86,8 @@ void BoosterPanel::setEnabled(bool enabled) {
     updateInfo();
 }
 
-/// The board's frames are those of its unveiling, so it answers the finger by its size.
 void BoosterPanel::onTouch(const platform::Event& event) {
-    constexpr double pressed = 0.95, over = 1.05;
     const bool held = event.touch(*board_, TouchPhase::began);
-    board_->setScale(held ? pressed : event.touch(*board_, TouchPhase::hover) ? over : 1);
     if (held) tooltip_->setText(localized(item_->description()));
     tooltip_->setVisible(held);
 }

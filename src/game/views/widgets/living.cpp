@@ -1,5 +1,6 @@
 #include "game/views/widgets/living.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "game/sounds/sounds.h"
@@ -36,8 +37,40 @@ class ButtonSound final : public tarvex::ComponentBase {
     bool over_ = false;
 };
 
-void addSound(tarvex::IExtendable& button) {
-    if (!button.hasComponent<ButtonSound>()) button.addComponent<ButtonSound>();
+/// A button without frames for its states (a row, a tab, a check box) swells under the pointer and gives way
+/// to the finger. For an unseen touch area, the thing that it lies on does.
+class ButtonSwell final : public tarvex::ComponentBase {
+    void init() override { view()->addEventListener(Event::touched, {this, &ButtonSwell::onTouch}); }
+
+    bool hasFramesForStates() const {
+        const auto* clip = view<tarvex::IClip>();
+        const auto* button = view<tarvex::IExtendable>()->getComponent<ButtonComponent>();
+        return clip && button && button->frameControl && clip->totalFrames() >= button->pressFrame();
+    }
+
+    void onTouch(const Event& event) {
+        constexpr double mostPoints = 10, mostShare = 0.05, unseen = 0.01;
+        if (hasFramesForStates()) return;
+        DisplayObject& face = view()->alpha() < unseen && view()->parent() ? *view()->parent() : *view();
+        // Its window's motion may have placed it anew meanwhile.
+        if (face.scaleX() != shown_.x) calm_ = {face.scaleX(), face.scaleY()};
+
+        const auto touches = event.touches(*view());
+        const TouchPhase phase = touches.empty() ? TouchPhase::ended : touches.front().phase;
+        const double way = phase == TouchPhase::hover ? 1 : phase == TouchPhase::began ? -1 : 0;
+        shown_ = calm_ * (1 + way * std::min(mostShare, mostPoints / std::max(face.width(), 1.0)));
+        face.setScaleX(shown_.x);
+        face.setScaleY(shown_.y);
+    }
+
+    platform::Point calm_;
+    platform::Point shown_;
+};
+
+void addFeel(tarvex::IExtendable& button) {
+    if (button.hasComponent<ButtonSound>()) return;
+    button.addComponent<ButtonSound>();
+    button.addComponent<ButtonSwell>();
 }
 
 /// With the sequences that lie in it: eyes that blink, a flame.
@@ -69,7 +102,7 @@ void obeyDescription(Composition2D& clip) {
 
 void bringToLife(Composition2D& layout) {
     obeyDescription(layout);
-    if (layout.hasComponent<ButtonComponent>()) addSound(layout);
+    if (layout.hasComponent<ButtonComponent>()) addFeel(layout);
     layout.forEachExemplar([](DisplayObject& child) {
         if (auto* text = dynamic_cast<tarvex::Text2D*>(&child)) text->setAutoScale(true);
         if (auto* clip = dynamic_cast<Composition2D*>(&child)) bringToLife(*clip);
@@ -87,7 +120,7 @@ ButtonComponent& makeButton(DisplayObject& view, const platform::Callback<>& act
     auto* owner = dynamic_cast<tarvex::IExtendable*>(&view);
     if (!owner) throw platform::ThrowError("\"" + view.name() + "\" cannot be a button.");
     if (!owner->hasComponent<ButtonComponent>()) owner->addComponent<ButtonComponent>();
-    addSound(*owner);
+    addFeel(*owner);
     ButtonComponent& button = *owner->getComponent<ButtonComponent>();
     button.addDownListener(action);
     return button;

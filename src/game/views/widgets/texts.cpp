@@ -6,6 +6,7 @@
 
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/views/text.h"
+#include "tarvex/utils/log.h"
 
 namespace game {
 
@@ -38,7 +39,10 @@ Filling::Filling(double number) {
 
 std::string localized(std::string_view key, Fillings values) {
     const auto* texts = platform::Facade::instance().model.get<tarvex::LocalizationProxy>();
-    return texts ? filled(texts->getText(key), values) : std::string();
+    if (!texts) return {};
+    const std::string& text = texts->getText(key);
+    if (text.empty()) tarvex::log::warning("There is no text \"", key, "\".");
+    return filled(text, values);
 }
 
 void fillIn(tarvex::Text2D& field, Fillings values) { field.setText(filled(field.text(), values)); }
