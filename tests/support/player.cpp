@@ -15,6 +15,7 @@
 #include "platform/app/codec.h"
 #include "platform/app/timers.h"
 #include "platform/scene/text.h"
+#include "support/drawn.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
 #include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/log.h"
@@ -91,15 +92,6 @@ void writeState(const Saved& saved) {
 
 // The screen
 
-/// Everything that is drawn inside a view, from the bottom to the top.
-void collectDrawn(DisplayObject& view, std::vector<DisplayObject*>& drawn) {
-    if (!view.visible() || view.alpha() <= 0) return;
-    drawn.push_back(&view);
-    if (const auto* container = dynamic_cast<platform::Container*>(&view)) {
-        for (const auto& child : container->children()) collectDrawn(*child, drawn);
-    }
-}
-
 bool isOnScreen(const DisplayObject& view) {
     const Rect place = view.getBounds(nullptr);
     const Renderer& renderer = *Renderer::current();
@@ -153,14 +145,6 @@ bool reaches(Point point, const DisplayObject& view) {
         if (hit == &view) return true;
     }
     return false;
-}
-
-std::string pathOf(const DisplayObject* view) {
-    std::string path;
-    for (; view; view = view->parent()) {
-        if (!view->name().empty()) path = view->name() + (path.empty() ? "" : ".") + path;
-    }
-    return path.empty() ? "something without a name" : path;
 }
 
 GameScreen::Window windowWanted() {

@@ -5,8 +5,8 @@
 
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
-#include "game/views/widgets/living.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/views/widgets/living.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"

@@ -1,0 +1,38 @@
+// The birds of the practice network, and what he sees without them.
+
+#include "album/steps.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
+
+namespace album {
+
+using namespace game;
+
+namespace {
+
+void awaitAnswers(Player& player) { player.restart(10 * 60); }
+
+}  // namespace
+
+Pages friendPages() {
+    const Step askForLives = open<AskMediator>(ConfigWindows::ASK_LIFE);
+    return {
+        {"friends-login", "PracticeSheetMediator", {.online = true}, {"btnSettings", "btnConnect"}},
+        {"friends-thanks", "GoodJobMediator", {.level = 5, .connected = true}},
+        {"friends-map", "MapMediator", connected(9)},
+        {"friends-level-start", "StartLevelMediator", connected(9), {startWindow("level_9")}},
+        {"friends-level-won", "LevelCompleteMediator", connected(9), {play("level_9"), win()}},
+        {"friends-share", "PracticeSheetMediator", connected(9), {play("level_9"), win(), "btnShare"}},
+        {"friends-ask", "AskMediator", connected(9), {askForLives, "row_1"}},
+        {"friends-ask-alone", "AskMediator", {.level = 9}, {askForLives}},
+        {"friends-letters",
+         "MessagesMediator",
+         connected(9),
+         {askForLives, "selectAll", "btnSend", after(2), awaitAnswers}},
+        {"friends-deeds", "ViralQuestMediator", connected(16), {"btnAddMoney", "btnViralQuest"}},
+        {"friends-invite", "InviteFriendMediator", connected(16), {open<InviteFriendMediator>()}},
+        {"friends-invite-alone", "InviteFriendMediator", {.level = 9}, {open<InviteFriendMediator>()}},
+    };
+}
+
+}  // namespace album

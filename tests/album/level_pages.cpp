@@ -1,0 +1,47 @@
+// A level, from its start window to its result.
+
+#include "album/steps.h"
+#include "support/levels.h"
+
+namespace album {
+
+namespace {
+
+void bonusLevelOpen(game::LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }
+
+void keepFourShots(Player& player) { throwShotsAway(player, 4); }
+
+}  // namespace
+
+Pages levelPages() {
+    const Saved bonus{.level = 10, .also = bonusLevelOpen};
+    const Saved moon{.level = 45, .moonLevel = 2};
+    return {
+        {"level-start-first", "StartLevelMediator", {}, {"launcher_2"}},
+        {"level-start",
+         "StartLevelMediator",
+         {.level = 24, .online = true},
+         {startWindow("level_22"), "box1"}},
+        {"level-start-bonus", "StartBonusLevelMediator", bonus, {startWindow("bonus_level_1")}},
+        {"level-goal", "PopupStartLevelMediator", {.level = 11}, {startWindow("level_11"), "btnPlay"}, 1},
+        {"level-flowers", "GameRoomMediator", {.level = 3}, {play("level_3")}},
+        {"level-key", "InGameGUI", {.level = 17}, {play("level_17")}},
+        {"level-raven", "FonMediator", {.level = 25}, {play("level_25")}},
+        {"level-moon", "GameRoomMediator", moon, {play("moon_2")}},
+        {"level-few-shots", "InGameGUI", {.level = 50}, {play("level_48"), keepFourShots}},
+        {"level-quit", "LevelQuitMediator", {.level = 4}, {play("level_4"), "btnExit"}},
+        {"level-no-shots", "OutOfBubblesMediator", {.level = 12}, {play("level_12"), runOutOfShots}},
+        {"level-no-shots-pack",
+         "OutOfBubblesMediator",
+         {.level = 20, .online = true},
+         {play("level_20"), runOutOfShots}},
+        {"level-lost", "LevelFailedMediator", {.level = 14}, {play("level_14"), loseLevel}},
+        {"level-lost-moon", "LevelFailedMediator", moon, {play("moon_2"), loseLevel}},
+        {"level-won", "LevelCompleteMediator", {.level = 4}, {play("level_4"), win(2)}},
+        {"level-won-piece", "LevelCompleteMediator", {.level = 17}, {play("level_17"), win()}},
+        {"level-won-bonus", "BonusLevelCompleteMediator", bonus, {play("bonus_level_1"), win()}},
+        {"game-end", "GameEndMediator", {.level = 60}, {play("level_60"), win(), "btnContinue"}},
+    };
+}
+
+}  // namespace album

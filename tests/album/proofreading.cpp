@@ -1,0 +1,202 @@
+#include "album/proofreading.h"
+
+#include <algorithm>
+#include <cmath>
+#include <regex>
+
+#include "platform/scene/text.h"
+#include "support/drawn.h"
+#include "support/player.h"
+#include "tarvex/framework/audio/audio.h"
+#include "tarvex/utils/components/button_component.h"
+
+namespace album {
+
+using platform::DisplayObject;
+using platform::make;
+using platform::Point;
+using platform::Rect;
+using platform::Ref;
+using platform::Renderer;
+using platform::TextField;
+using platform::TouchPhase;
+
+namespace {
+
+constexpr double leastLegibleSize = 18;
+
+Rect screen() { return {0, 0, Renderer::current()->stageWidth(), Renderer::current()->stageHeight()}; }
+
+/// How far two rectangles reach into each other; negative when they are apart.
+double overlap(const Rect& a, const Rect& b) {
+    return std::min(std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x),
+                    std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y));
+}
+
+/// From the bottom to the top, all that is drawn above the last cover: a window's night, a list that unfolds.
+std::vector<DisplayObject*> inFront() {
+    std::vector<DisplayObject*> drawn = drawnIn(*Renderer::current()->stage());
+    const auto covers = [](const DisplayObject* view) {
+        return view->name() == "backImg" || view->name() == "drawer";
+    };
+    drawn.erase(drawn.begin(), std::find_if(drawn.rbegin(), drawn.rend(), covers).base());
+    return drawn;
+}
+
+// Texts
+
+Rect inkOf(const TextField& field) {
+    const Rect own = field.textBounds();
+    const Point from = field.localToGlobal({own.x, own.y});
+    const Point to = field.localToGlobal({own.x + own.width, own.y + own.height});
+    return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
+}
+
+std::vector<TextField*> textsInFront() {
+    std::vector<TextField*> texts;
+    for (DisplayObject* view : inFront()) {
+        auto* field = dynamic_cast<TextField*>(view);
+        if (field && !field->text().empty() && overlap(field->getBounds(nullptr), screen()) > 0)
+            texts.push_back(field);
+    }
+    return texts;
+}
+
+/// The scale at which its words fit its box, whether or not it shrinks by itself.
+double fittingScale(const TextField& field) {
+    if (field.autoSize() != platform::AutoSize::none) return 1;
+    const auto trial = make<TextField>(field.text(), field.boxSize().x, field.boxSize().y, field.format());
+    trial->setAutoScale(true);
+    return trial->textScale();
+}
+
+std::string lettersMissing(const TextField& field) {
+    static const std::regex letter("[!-~]|[\xc3-\xf4][\x80-\xbf]+|\xc2[\xa1-\xbf]");
+    const std::string& text = field.text();
+    std::string missing;
+    for (std::sregex_iterator one(text.begin(), text.end(), letter), end; one != end; ++one) {
+        if (make<TextField>(one->str(), 999, 999, field.format())->textBounds().empty())
+            missing += one->str();
+    }
+    return missing;
+}
+
+/// What scrolls may be cut by the edge of its list, or of the screen.
+bool scrolls(const DisplayObject& view) {
+    for (const DisplayObject* above = &view; above; above = above->parent()) {
+        if (above->mask() || above->name() == "map" || above->name() == "moonLand") return true;
+    }
+    return false;
+}
+
+/// Empty when it has none.
+std::string faultOf(const TextField& field) {
+    static const std::regex key("[a-z]+_[a-zA-Z_0-9]+|\\{[0-9]\\}");
+    if (std::regex_search(field.text(), key)) return "shows a key or an unfilled place";
+    if (const std::string missing = lettersMissing(field); !missing.empty())
+        return "lacks the letters " + missing;
+    if (fittingScale(field) < field.textScale()) return "does not fit its box";
+
+    const Rect ink = inkOf(field);
+    if (!scrolls(field) && (ink.x < 0 || ink.x + ink.width > screen().width)) return "leaves the screen";
+
+    const Point unit = field.localToGlobal({0, 1}) - field.localToGlobal({});
+    const double size = field.format().size * field.textScale() * std::hypot(unit.x, unit.y);
+    if (field.textScale() < 0.9 && size < leastLegibleSize - 0.5)
+        return "shrinks to " + std::to_string(std::lround(size)) + " points";
+    return {};
+}
+
+std::string named(const TextField& field) { return pathOf(&field) + " \"" + field.text() + "\""; }
+
+// Buttons
+
+bool isButton(DisplayObject& view) {
+    const auto* owner = dynamic_cast<tarvex::IExtendable*>(&view);
+    return owner && owner->hasComponent<tarvex::ButtonComponent>();
+}
+
+/// What is drawn of a view, and where.
+std::vector<double> lookOf(DisplayObject& view) {
+    std::vector<double> look;
+    for (const DisplayObject* part : drawnIn(view)) {
+        const platform::Matrix& place = part->transformationMatrix();
+        look.insert(look.end(), {static_cast<double>(std::hash<std::string>()(part->name())), part->alpha(),
+                                 place.a, place.d, place.tx, place.ty, part->filter() ? 1.0 : 0.0});
+    }
+    return look;
+}
+
+struct Ear : platform::Object {
+    Ear() {
+        platform::Facade::instance().addListener(tarvex::AudioNotifications::INIT_SOUND,
+                                                 {this, [this] { ++sounds; }});
+    }
+    int sounds = 0;
+};
+
+/// No time passes meanwhile, so whatever changes or sounds is the button's answer.
+std::string faultOf(Player& player, DisplayObject& button, Point place) {
+    // A touch area is not seen itself.
+    DisplayObject& face = button.alpha() < 0.01 ? *button.parent() : button;
+    const auto lookAfter = [&](TouchPhase phase, Point at) {
+        player.point(phase, at);
+        Renderer::current()->deliverTouches();
+        return lookOf(face);
+    };
+    const auto calm = lookOf(face), over = lookAfter(TouchPhase::hover, place);
+    const auto ear = make<Ear>();
+    const auto pressed = lookAfter(TouchPhase::began, place);
+    const bool sounds = ear->sounds > 0;
+    constexpr Point away{-500, -500};
+    lookAfter(TouchPhase::moved, away);
+    lookAfter(TouchPhase::ended, away);
+
+    if (over == calm) return "does not answer the pointer";
+    if (pressed == calm || pressed == over) return "does not look pressed";
+    return sounds ? "" : "is silent";
+}
+
+}  // namespace
+
+Tightness tightness() {
+    Tightness all;
+    for (const TextField* field : textsInFront()) {
+        all.shrinking = std::max(all.shrinking, 1 - fittingScale(*field));
+        all.ink += field->textBounds().width * field->textBounds().height;
+    }
+    return all;
+}
+
+std::vector<std::string> faultsOfTexts(Player& player) {
+    constexpr double outlines = 8;  // may touch
+    std::vector<std::string> faults;
+    if (player.logged("There is no text")) faults.emplace_back("a text is asked for that does not exist");
+    const std::vector<TextField*> texts = textsInFront();
+    for (auto one = texts.begin(); one != texts.end(); ++one) {
+        const TextField& field = **one;
+        if (const std::string fault = faultOf(field); !fault.empty())
+            faults.push_back(named(field) + " " + fault);
+        for (auto other = texts.begin(); other != one; ++other) {
+            if (!scrolls(field) && !scrolls(**other) && overlap(inkOf(field), inkOf(**other)) > outlines)
+                faults.push_back(named(field) + " runs into " + named(**other));
+        }
+    }
+    return faults;
+}
+
+std::vector<std::string> faultsOfButtons(Player& player) {
+    std::vector<Ref<DisplayObject>> buttons;
+    for (DisplayObject* view : inFront()) {
+        if (isButton(*view)) buttons.emplace_back(view);
+    }
+    std::vector<std::string> faults;
+    for (const Ref<DisplayObject>& button : buttons) {
+        const auto place = Player::placeToTap(*button);
+        const std::string fault = place ? faultOf(player, *button, *place) : "";
+        if (!fault.empty()) faults.push_back("the button " + pathOf(button.get()) + " " + fault);
+    }
+    return faults;
+}
+
+}  // namespace album

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <compare>
+#include <string>
+#include <vector>
+
+class Player;
+
+// What a machine can tell of a page. Only what lies in front counts: of a window, not the map behind it.
+
+namespace album {
+
+/// How hard the texts press against their boxes: the greater, the worse the language fits.
+struct Tightness {
+    /// Of the text that has to shrink most, 0 to 1.
+    double shrinking = 0;
+    /// Decides where nothing shrinks: the area that all letters cover.
+    double ink = 0;
+
+    auto operator<=>(const Tightness&) const = default;
+};
+Tightness tightness();
+
+/// A line for each text that is a key, has a place unfilled or a letter that its font lacks, leaves its box
+/// or the screen, runs into another, or has shrunk below legibility.
+std::vector<std::string> faultsOfTexts(Player& player);
+
+/// Points at every button and presses it, without letting go on it. A line for each that does not show three
+/// different states, or is silent.
+std::vector<std::string> faultsOfButtons(Player& player);
+
+}  // namespace album

@@ -1,0 +1,68 @@
+// What a machine can tell of the album's pages. `./test album` reads them in all languages.
+
+#include <doctest/doctest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <set>
+
+#include "album/page.h"
+#include "album/proofreading.h"
+#include "platform/scene/text.h"
+
+using namespace album;
+
+namespace {
+
+/// The windows and screens: every final class of views/ that is a mediator, however remotely.
+std::set<std::string> screensInTheSources() {
+    static const std::regex head(R"(^class (\w+)( final)? : public (?:\w+::)?(\w+))");
+    std::map<std::string, std::string> bases{{"WindowBaseMediator", "Mediator"}};
+    std::set<std::string> screens;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("src/game/views")) {
+        if (!entry.is_regular_file()) continue;
+        std::ifstream file(entry.path());
+        std::smatch found;
+        for (std::string line; std::getline(file, line);) {
+            if (!line.starts_with("class ") || !std::regex_search(line, found, head)) continue;
+            bases[found[1]] = found[3];
+            if (found[2].matched) screens.insert(found[1]);
+        }
+    }
+    std::erase_if(screens, [&](std::string name) {
+        while (name != "Mediator" && bases.contains(name)) name = bases[name];
+        return name != "Mediator";
+    });
+    return screens;
+}
+
+}  // namespace
+
+TEST_CASE("every window and screen has a page in the album") {
+    std::set<std::string> shown{"FullScreenMediator", "MoonControlMediator", "NewsManager",
+                                "OffersContentMediator", "UnitedGroupsMediator"};  // nothing on the stage
+    for (const Page& page : pages()) shown.insert(page.shows);
+    const std::set<std::string> screens = screensInTheSources();
+    REQUIRE(screens.contains("ExtraLivesMediator"));
+    for (const std::string& screen : screens)
+        CHECK_MESSAGE(shown.contains(screen), screen, " needs a row in one of tests/album/*_pages.cpp");
+}
+
+TEST_CASE("the proofreader finds what is wrong with a text") {
+    Player player;
+    auto& coins = dynamic_cast<platform::TextField&>(*player.visible("txtMoney"));
+    REQUIRE(faultsOfTexts(player).empty());
+    for (const auto& [text, fault] : {std::pair{"button_play", "a key"},
+                                      {"Level {0}", "unfilled"},
+                                      {"5 ¥", "lacks the letters ¥"},
+                                      {"Far more words than this little field was made for", "shrinks"}}) {
+        coins.setText(text);
+        const auto faults = faultsOfTexts(player);
+        REQUIRE(faults.size() == 1);
+        CHECK_MESSAGE(faults[0].find(fault) != std::string::npos, faults[0]);
+    }
+    coins.setAutoScale(false);
+    CHECK(faultsOfTexts(player).at(0).ends_with("does not fit its box"));
+}
