@@ -1,5 +1,7 @@
 #include "tarvex/framework/render/conversion/textures_building_proxy.h"
 
+#include <utility>
+
 #include "platform/core/errors.h"
 #include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/render/views/definitions.h"
@@ -121,9 +123,10 @@ void TexturesBuildingProxy::onRegister() {
 }
 
 void TexturesBuildingProxy::startConversion(const Ref<RasterToTextureVO>& request) {
-    currentVO_ = request;
+    const Ref<RasterToTextureVO> outer = std::exchange(currentVO_, request);
     const bool made = platform::guarded("Picture " + request->objectName,
                                         [&] { convert(request->pic, request->progress); });
+    currentVO_ = outer;  // or the pixels of the last picture would stay
     if (!made && request->progress && !request->progress->inPool()) request->progress->finishProcess();
 }
 
