@@ -227,12 +227,6 @@ const Registrations::Classes& Registrations::endedByReload() {
         &classOf<OffersContentMediator>(),
         &classOf<FullScreenMediator>(),
         &classOf<tarvex::WindowsManager>(),
-        &classOf<MapMediator>(),             // an episode's map
-        &classOf<LobbyGUI>(),                // the interface over it
-        &classOf<SplashScreenMediator>(),    // a switch that is under way
-        &classOf<OffersContentMediator>(),   // what shows offers
-        &classOf<FullScreenMediator>(),      // the backdrop
-        &classOf<tarvex::WindowsManager>(),  // all windows
     };
     // clang-format on
     return rows;
