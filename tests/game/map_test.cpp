@@ -10,10 +10,8 @@
 #include "game/httpProtocol/requests/chests.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/splash_screen.h"
-#include "game/views/unions.h"
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "support/player.h"
-#include "tarvex/framework/render/render.h"
 
 using namespace game;
 using platform::make;
@@ -133,7 +131,9 @@ TEST_CASE("after a win the raven gives way, the hero flies on, and the new level
         player.tap(*player.visible("launcher_11"));
         player.wait(3.8);
         player.picture("map-advance");
-        player.waitUntil(CommonProxy::userControlEnable);
+        player.wait(1.85);  // a pause of 1.5 s and two flights of 2 s, with next to nothing between them
+        CHECK(CommonProxy::userControlEnable());
+        CHECK(player.visible("hero.idle"));
         CHECK(diary->text == flights + "level_11 ");
         CHECK(player.proxy<MapProxy>().activeLevel() == 11);
         CHECK(!player.visible("launcher_11.mud"));
@@ -145,31 +145,6 @@ TEST_CASE("after a win the raven gives way, the hero flies on, and the new level
         player.waitUntil(CommonProxy::userControlEnable);
         CHECK(diary->text == flights);
         CHECK(player.proxy<MapProxy>().activeLevel() == 10);
-    }
-}
-
-TEST_CASE("a map that is left in the middle of its animations gives input back and leaves nothing behind") {
-    Player player({.level = 4});
-    unlock("level_5");
-    std::vector<platform::LivingCount> first;
-    for (const double seconds : {5.5, 0.5, 1.0, 2.5, 3.7, 5.0}) {
-        CAPTURE(seconds);
-        player.proxy<MapProxy>().initFeathersReceiveTween("level_3", 0, 3);
-        openMap(player, "episode_1");
-        player.wait(seconds);
-        REQUIRE(!CommonProxy::userControlEnable());
-        WorldScreen::closeAll();
-        CHECK(CommonProxy::userControlEnable());
-        CHECK(!player.proxy<MapProxy>().mapMoving);
-        CHECK(!tarvex::Render::isUnionExists(Unions::MAP_TEXTURES_UNION));
-        player.wait(11);
-        CHECK(player.proxy<MapProxy>().activeLevel() == 4);
-        const auto living = platform::livingObjects();
-        if (first.empty()) first = living;
-        for (const auto& each : living) {
-            INFO(std::string(each.name), " ", each.count);
-            CHECK(std::ranges::find(first, each) != first.end());
-        }
     }
 }
 

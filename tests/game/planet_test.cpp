@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
@@ -170,6 +171,33 @@ TEST_CASE("behind a closed gate the land wakes up, the gate shuts before it, and
     CHECK_FALSE(player.visible("puzzle_4.gate"));
     player.tap("episode_4");
     arriveOn<MapMediator>(player);
+}
+
+TEST_CASE("a gate that is opened while it is still falling does not stay") {
+    Player player({.level = 40, .also = waitAtGate});
+    player.waitUntil([&] { return player.visible("puzzle_4.gate"); });
+    player.state().clearGate();
+    player.proxy<EpisodesProxy>().setUnlock();
+    unlock("level_41");
+    player.wait(3);
+    CHECK_FALSE(player.visible("puzzle_4.gate"));
+    CHECK(player.windows().empty());
+}
+
+TEST_CASE("the name of a land opens its map like the land itself") {
+    Player player({.level = 45});
+    for (const int number : {4, 3, 2, 1}) {
+        CAPTURE(number);
+        if (number == 2) player.tap("btnNext");
+        player.wait(1.5);
+        const platform::Point plate =
+            player.visible("numbersLvls_" + std::to_string(number))->localToGlobal({});
+        player.tap(plate + platform::Point{70, 16});
+        arriveOn<MapMediator>(player);
+        CHECK(player.proxy<ProgressProxy>().world().targetEpisode == "episode_" + std::to_string(number));
+        player.tap("btnWorld");
+        arriveOn<PlanetMediator>(player);
+    }
 }
 
 TEST_CASE("a continent that the settings do not know gives way to the first") {

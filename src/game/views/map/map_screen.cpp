@@ -27,6 +27,7 @@
 #include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/framework/windows/windows_manager.h"
 #include "tarvex/utils/log.h"
@@ -42,6 +43,7 @@ using tarvex::Progress;
 
 namespace {
 
+constexpr Point usualMapSize{940, 1221};
 constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
 constexpr double catchUpDelayMs = 800;
 constexpr double flightSeconds = 2;
@@ -87,12 +89,11 @@ void MapMediator::build() {
     if (!config_) return;
     map_ = makeView(config_->compositionURN());
     map_->setName("map");
-    DisplayObject* const land = map_->getChildAt(0);
-    if (!land) return map_.reset();
-    land->setBlendMode(platform::BlendMode::none);
+    DisplayObject* const land = findLand();
+    if (land) land->setBlendMode(platform::BlendMode::none);
     // Clouds drift beyond the edges: the land alone says how large the map is.
     const platform::NativeStage& screen = view().get<tarvex::RootStageMediator>()->stage();
-    camera_ = MapCamera({land->width(), land->height()},
+    camera_ = MapCamera(land ? Point{land->width(), land->height()} : usualMapSize,
                         static_cast<double>(screen.fullScreenHeight()) / screen.fullScreenWidth());
     map_->setPosition(camera_.firstPlace());
     map_->addEventListener(platform::Event::touched, {this, &MapMediator::onTouch});
@@ -101,19 +102,16 @@ void MapMediator::build() {
     for (const auto elements = map_->children(); const Ref<DisplayObject>& element : elements) {
         if (element != land) platform::guarded(element->name(), [&] { buildElement(*element); });
     }
+    reportMissingMarkers();
     placeFriends();
     placeTravellers();
     buildTreasures();
     actors_ = make<MapActors>(*map_);
-    if (auto* toucan = map_->getExemplarByName<tarvex::Composition2D>("tucan"))
-        toucan_ = make<MapToucan>(*toucan, episode_->alias());
     smallTalk_ = make<MiniDialogs>(*map_);
     onHeroMove();
 
     if (state().activeLevel() != lastUnlockedLevel().order()) {
-        state().mapMoving = true;
-        input.take(*this);
-        platform::Timers::after(advanceDelayMs, {this, &MapMediator::moveRaven});
+        startAdvance();
     } else {
         platform::Timers::after(smallTalkDelayMs, {smallTalk_.get(), &MiniDialogs::startMiniDialog});
     }
@@ -128,6 +126,14 @@ void MapMediator::opened() {
     showNewFeathers();
     if (!state().mapMoving) platform::Timers::after(catchUpDelayMs, {this, &MapMediator::catchUp});
     send(EventNotifications::MAP_START);
+}
+
+/// The first child, if it is large enough to be that.
+DisplayObject* MapMediator::findLand() const {
+    DisplayObject* const first = map_->getChildAt(0);
+    if (first && first->width() >= tarvex::StageRenderMediator::SCREEN_WIDTH) return first;
+    reportMissing("land");
+    return nullptr;
 }
 
 void MapMediator::buildElement(DisplayObject& element) {
@@ -155,15 +161,24 @@ void MapMediator::buildLauncher(Composition2D& launcher, const LevelData& level)
     const bool reached = level.state() != LevelState::NOT_AVAILABLE;
     // The level that has just been unlocked stays covered until the advance comes to it.
     dressMarker(launcher, level, !reached || (!level.isPassed() && level.order() > state().activeLevel()));
-    if (reached) {
-        launcher.addComponent<TapComponent>(platform::Callback<>{this, [this, alias = level.alias()] {
-                                                                     if (auto* dialog =
-                                                                             view().get<DialogMediator>())
-                                                                         dialog->close();
-                                                                     chooseLevel(alias);
-                                                                 }});
-    }
+    const auto onTap = [this, alias = level.alias()] {
+        if (auto* dialog = view().get<DialogMediator>()) dialog->close();
+        chooseLevel(alias);
+    };
+    launcher.addComponent<TapComponent>(platform::Callback<>{this, onTap});
+    launcher.setTouchable(reached);
     getLevelGroup(level.alias()).launcher = &launcher;
+}
+
+void MapMediator::reportMissingMarkers() {
+    if (!episode_->firstLevel()) return;
+    for (int order = episode_->firstLevel()->order(); order <= episode_->lastLevel()->order(); ++order) {
+        if (!markerOf(order)) reportMissing("marker for level " + std::to_string(order));
+    }
+}
+
+void MapMediator::reportMissing(const std::string& what) const {
+    tarvex::log::warning("The map of \"", episode_->alias(), "\" has no ", what, ".");
 }
 
 void MapMediator::placeFriends() {
@@ -210,11 +225,13 @@ void MapMediator::buildPlayerFrame(Point marker) {
 
 void MapMediator::buildTreasures() {
     const int stars = episode_->starsCount();
-    if (auto* chest = map_->getExemplarByName<Composition2D>("chest")) {
-        chest_ = make<ChestController>(*chest, episode_->alias(), stars);
-    } else {
-        tarvex::log::warning("The map of \"", episode_->alias(), "\" has no chest.");
-    }
+    const auto required = [this](const char* name) {
+        auto* const clip = map_->getExemplarByName<Composition2D>(name);
+        if (!clip) reportMissing(name);
+        return clip;
+    };
+    if (auto* chest = required("chest")) chest_ = make<ChestController>(*chest, episode_->alias(), stars);
+    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias());
     if (auto* balloon = map_->getExemplarByName<Composition2D>("bonusLevel"))
         bonusLevel_ = make<BonusLevelSpot>(*balloon, episode_->alias(), stars);
 }
@@ -272,6 +289,16 @@ void MapMediator::onLanguageChanged() {
 
 // The advance
 
+void MapMediator::startAdvance() {
+    state().mapMoving = true;
+    input.take(*this);
+    if (Composition2D* const won = markerOf(state().activeLevel())) {
+        raiseStars(*won);
+        hero_.cheer();
+    }
+    platform::Timers::after(advanceDelayMs, {this, &MapMediator::moveRaven});
+}
+
 void MapMediator::moveRaven() {
     send(EventNotifications::RAVEN_FLY_START);
     if (!alive()) return;
@@ -310,7 +337,9 @@ void MapMediator::finishAdvance() {
     send(EventNotifications::KESSU_FLY_FINISH);
     input.release();
     // Without the marker the hero has not arrived, and will try again on the map that has it.
-    if (!alive() || !markerOf(lastUnlockedLevel().order())) return;
+    Composition2D* const marker = alive() ? markerOf(lastUnlockedLevel().order()) : nullptr;
+    if (!marker) return;
+    marker->setTouchable(true);
     send(MapProxy::SET_ACTIVE_LEVEL, lastUnlockedLevel().order());
     if (!view().get<tarvex::WindowsManager>()->isWindowExists()) offerWhatComesNext();
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,

@@ -53,8 +53,11 @@ private:
     void build() override;
     void opened() override;
 
+    platform::DisplayObject* findLand() const;
     void buildElement(platform::DisplayObject& element);
     void buildLauncher(tarvex::Composition2D& launcher, const LevelData& level);
+    void reportMissingMarkers();
+    void reportMissing(const std::string& what) const;
     void placeFriends();
     void placeTravellers();
     void buildPlayerFrame(platform::Point marker);
@@ -69,6 +72,7 @@ private:
     void onLanguageChanged();
 
     // The advance, in its order.
+    void startAdvance();
     void moveRaven();
     void openNewLevel();
     void moveHero();

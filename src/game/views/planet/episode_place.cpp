@@ -181,7 +181,8 @@ void EpisodePlace::finishAppearance() {
         lesson->addArrowOptions(place.x + place.width / 2, place.y, std::numbers::pi / 2);
         platform::Facade::instance().send(GameNotifications::TRY_SHOW_TUTORIAL, lesson);
     }
-    if (gate_ && isGated()) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
+    gateUp_ = gate_ && isGated();
+    if (gateUp_) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
     appearing_.release();
     updateContent();
 }

@@ -46,6 +46,14 @@ void dressMarker(Composition2D& marker, const LevelData& level, bool covered) {
     showCovered(marker, covered);
 }
 
+void raiseStars(Composition2D& marker) {
+    for (int i = 1; i <= 3; ++i) {
+        auto& star = marker.child("star" + std::to_string(i));
+        star.setScale(0);
+        platform::Tween::to(&star, 0.7, {{"scale", 1}}, platform::ease::elasticOut)->delay(0.1 + 0.3 * i);
+    }
+}
+
 void uncoverMarker(Composition2D& marker, double fps, const platform::Callback<>& then) {
     tarvex::Audio::play(Sounds::SOUND_MAP_LEVEL_OPEN, false, tarvex::AudioGroup::SOUND);
     showCovered(marker, false);

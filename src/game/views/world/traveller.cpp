@@ -30,6 +30,8 @@ Traveller::Traveller(Ref<Composition2D> view, Drawn drawn, double fps, bool with
     if (auto* helmet = view_->getExemplarByName("bubble_air")) helmet->setVisible(withHelmet);
 }
 
+void Traveller::cheer() { pose(*view_, "cheer"); }
+
 Ref<Tween> Traveller::flyTo(Point target, double seconds, const platform::Callback<>& then) {
     Composition2D* const bird = view_.get();
     const Drawn ahead = target.x > bird->x() ? Drawn::right : Drawn::left;

@@ -17,6 +17,8 @@ public:
 
     /// Null for a traveller who has no picture yet.
     const platform::Ref<tarvex::Composition2D>& view() const { return view_; }
+    /// Hops for joy until he flies on, if his layout has the label "cheer".
+    void cheer();
     /// Flies there in a bow, looking ahead, and stands again before `then` is called.
     platform::Ref<platform::Tween> flyTo(platform::Point target, double seconds,
                                          const platform::Callback<>& then);
