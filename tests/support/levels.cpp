@@ -1,8 +1,10 @@
 #include "support/levels.h"
-#include "game/views/tutorial/tutorial_window.h"
+
+#include <stdexcept>
 
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/views/gui/goal_popup.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
@@ -13,6 +15,7 @@ using namespace game;
 namespace {
 
 constexpr RoomInsides room;
+constexpr int mostRefills = 10;
 
 void waitForResult(Player& player) {
     player.waitUntil([&] {
@@ -74,7 +77,10 @@ void runOutOfShots(Player& player) {
 
 void playToWin(Player& player) {
     ScriptedPlayer hands(player);
-    while (hands.play().ends == 0) {
+    for (int refills = 0; hands.play().ends == 0; ++refills) {
+        if (refills == mostRefills) throw std::runtime_error("a hundred more shots have not won the level");
+        // A steady hand repeats a near miss for ever, because a miss leaves the field as it was.
+        hands.tremor = 0.03;
         auto& offer = player.waitFor<OutOfBubblesMediator>();
         addShots(10);
         player.facade.send(InGameNotifications::SESSION_CONTINUE);

@@ -25,4 +25,5 @@ void throwShotsAway(Player& player, int kept = 0);
 void runOutOfShots(Player& player);
 
 /// With real shots, and with more for nothing when he runs out; waits for the window of the result.
+/// Throws when a hundred more have not helped.
 void playToWin(Player& player);
