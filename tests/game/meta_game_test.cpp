@@ -49,6 +49,7 @@ void repairEpisode(Player& player, int episode) {
         CAPTURE(thing);
         CHECK(onMap(player, thing).currentLabel() == "broken");
         lookAt(player, thing);
+        player.picture("repair-" + thing + "-before");
         player.tap(row % 2 == 0 ? "metaGameIcon" : thing + ".sign");
         player.waitFor<MetaGameMediator>();
         if (row == 1) player.picture("quests-repairs-" + std::to_string(episode));
@@ -57,6 +58,7 @@ void repairEpisode(Player& player, int episode) {
         player.wait(1.3);
         if (thing == "meta_7") player.picture("quests-mending");
         player.waitUntil([&] { return onMap(player, thing).currentLabel() == "repaired"; });
+        player.picture("repair-" + thing + "-done");
     }
     player.waitFor<GameRewardMediator>();
     player.tap("btnGet");
@@ -76,6 +78,7 @@ TEST_CASE("the meadow is repaired by touches, and its great quest pays once") {
     CHECK(player.text("globalQuest.txt_panel1.txtCount") == "25/25");
     CHECK(player.text("globalQuest.txt_panel3.txtCount") == "4/8");
     CHECK_FALSE(player.visible("btn_accept"));
+    CHECK_FALSE(player.visible("moreToCome"));
     player.picture("quests-offline");
     player.tap("btnClose");
     repairEpisode(player, 2);
@@ -103,12 +106,26 @@ TEST_CASE("the meadow is repaired by touches, and its great quest pays once") {
     player.picture("quests-complete");
 }
 
-TEST_CASE("the lagoon is repaired by touches") {
-    Player player({.level = 60, .feathers = 84, .language = "ru"});
+TEST_CASE("the lagoon is repaired by touches, and its great quest says that it waits for more places") {
+    Player player({.level = 61, .feathers = 84, .language = "ru", .also = [](LocalState& state) {
+                       state.bonusLevels = {{"episode_3", 1}, {"episode_4", 1}};
+                   }});
     repairEpisode(player, 3);
+    player.tap("btnQuest");
+    player.waitFor<QuestsWindowMediator>();
+    player.picture("quests-lagoon");
+    CHECK(player.visible("moreToCome"));
+    CHECK(player.text("globalQuest.txt_panel3.txtCount") == "4/8");
+    player.tap("btnClose");
     repairEpisode(player, 4);
     CHECK(player.state().metaQuests.size() == 8);
     CHECK(player.state().feather == 10);
+    player.tap("btnQuest");
+    player.waitFor<QuestsWindowMediator>();
+    player.picture("quests-lagoon-waiting");
+    CHECK(player.visible("txt_waiting"));
+    player.tap("btnClose");
+    player.waitUntilGone<QuestsWindowMediator>();
 
     openWindow<MetaGameMediator>("episode_4");  // nothing is left to do there
     player.waitFor<MetaGameMediator>();
@@ -139,6 +156,33 @@ TEST_CASE("who lacks feathers is offered a pack, and who lacks coins for it the 
     player.wait(1);
     CHECK(player.windows().find("ShopMediator") != std::string::npos);
     CHECK(player.state().feather == 18);
+}
+
+TEST_CASE("an impatient finger buys one pack, and one repair for exactly its price") {
+    Player player({.level = 27, .feathers = 2, .also = [](LocalState& state) {
+                       state.metaQuests = {"meta_7", "meta_8"};
+                   }});
+    const auto tapTwice = [&](std::string_view button) {
+        const platform::Point place = *Player::placeToTap(button);
+        player.tap(place);
+        player.tap(place);
+    };
+    goToEpisode(player, 2);
+    CHECK(onMap(player, "meta_9").child("sign").visible());
+    CHECK_FALSE(onMap(player, "meta_10").child("sign").visible());
+    player.tap("metaGameIcon");
+    player.tap("feathersPanel");
+    player.waitFor<BuyMoreChicksMediator>();
+    tapTwice("btnBuy");
+    player.waitUntilGone<BuyMoreChicksMediator>();
+    CHECK(player.state().coins == 80);
+
+    player.tap("metaGameIcon");
+    player.waitFor<MetaGameMediator>();
+    tapTwice("row_2.btn");
+    player.waitUntil([&] { return onMap(player, "meta_9").currentLabel() == "repaired"; });
+    CHECK(player.state().feather == 0);
+    CHECK(player.windows().empty());
 }
 
 TEST_CASE("the news of the repairs leads to the mill") {

@@ -112,8 +112,11 @@ void DailyQuestsProxy::onRegister() {
 
     const Value& settings = model().get<tarvex::AppProxy>()->getTypeConfig("daily_quests");
     for (const auto& [condition, record] : settings["static"].fields()) {
-        staticData_[condition] = {
-            record.text("icon"), record.text("description"), QuestHelpOption::read(record["help"]), {}};
+        DQStaticData& kind = staticData_[condition];
+        kind.icon = record.text("icon");
+        kind.description = record.text("description");
+        kind.descriptionOfOne = record.text("descriptionOfOne", kind.description);
+        kind.help = QuestHelpOption::read(record["help"]);
     }
     Quest::iDQProxy = {this, &DailyQuestsProxy::addProgress};
     reroll_.set(Value(OfflineProxy::get().reroll).asInt());

@@ -26,7 +26,6 @@ class ValidateGlobalQuestCommand final : public platform::Command {
         complete();
     }
 
-    /// An episode that is only announced counts, too: its continent is not finished before it has come.
     GlobalQuestVO counted(GlobalQuestVO quest) const {
         const WorldProxy& world = model().get<ProgressProxy>()->world();
         const MetaGameProxy& repairs = *model().get<MetaGameProxy>();
@@ -43,6 +42,7 @@ class ValidateGlobalQuestCommand final : public platform::Command {
             quest.doneMetaQuestsCount += repairs.doneCount(alias);
             repaired += std::max(repairs.getEpisodeProgress(alias), 0.0);
         }
+        quest.episodesToCome = static_cast<int>(std::ranges::count(episodes, nullptr));
         quest.bonusLevelsCount = static_cast<int>(episodes.size());
         quest.baseLevelsProgress = share(quest.passedBaseLevelsCount, quest.baseLevelsCount);
         quest.bonusLevelsProgress = share(quest.passedBonusLevelsCount, quest.bonusLevelsCount);
@@ -65,6 +65,11 @@ double GlobalQuestVO::totalProgress() const {
         ++parts;
     }
     return parts > 0 ? sum / parts : 0;
+}
+
+bool GlobalQuestVO::isDoneForNow() const {
+    return episodesToCome > 0 && baseLevelsProgress >= 1 && doneMetaQuestsCount == metaQuestsCount &&
+           passedBonusLevelsCount + episodesToCome == bonusLevelsCount;
 }
 
 void GlobalQuestProxy::onRegister() {

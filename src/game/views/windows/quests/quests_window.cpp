@@ -43,6 +43,12 @@ class QuestsWindowTextUpdateCommand final : public WindowTexts<QuestsWindowMedia
 
 std::string fraction(int part, int whole) { return std::to_string(part) + '/' + std::to_string(whole); }
 
+std::string_view labelOf(const GlobalQuestVO& quest) {
+    if (quest.isComplited) return "complete";
+    if (quest.isDue()) return "due";
+    return quest.isDoneForNow() ? "waiting" : "planet";
+}
+
 }  // namespace
 
 QuestsWindowMediator::QuestsWindowMediator()
@@ -140,7 +146,8 @@ void QuestsWindowMediator::showTask(Composition2D& view, DQTaskVO& task) {
 
     if (std::exchange(task.isNew, false)) newTasks_.push_back(task.id);
     view.child("labelNew").setVisible(task.progress() <= 0 && std::ranges::count(newTasks_, task.id) > 0);
-    view.child<Text2D>("txtDescription").setText(localized(kind->description, {task.goal}));
+    const std::string& description = task.goal == 1 ? kind->descriptionOfOne : kind->description;
+    view.child<Text2D>("txtDescription").setText(localized(description, {task.goal}));
     showProgress(view.child<Composition2D>("loader"), task.progress(), task.goal);
     Composition2D& icon = view.child<Composition2D>("iconQuest");
     tarvex::Render::getView(kind->icon,
@@ -239,9 +246,10 @@ void QuestsWindowMediator::showGlobalQuest() {
     const int planet = world.getPlanetIDByAlias(world.getPlanetByEpisode(world.targetEpisode));
     setText("globalQuest.title", localized("glob_q_planet_" + std::to_string(planet)));
     const GlobalQuestVO* const quest = model().get<GlobalQuestProxy>()->currentQuest();
+    setVisible("globalQuest.moreToCome", quest && quest->episodesToCome > 0);
     if (!quest) return panel.gotoLabel("none");
 
-    panel.gotoLabel(quest->isComplited ? "complete" : quest->isDue() ? "due" : "planet");
+    panel.gotoLabel(labelOf(*quest));
     setText("globalQuest.txt_panel1.txtCount",
             fraction(quest->passedBaseLevelsCount, quest->baseLevelsCount));
     setText("globalQuest.txt_panel2.txtCount",
