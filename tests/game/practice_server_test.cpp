@@ -67,6 +67,37 @@ TEST_CASE("the login never sends progress back, and its key is the same for good
     CHECK(rules.post("/api/serverTest", Value::object({{"key", "another"}})).integer("error") == 3);
 }
 
+TEST_CASE("a task is given only to a player who can do it") {
+    struct Row {
+        const char* kind;
+        int level;
+        bool given;
+    };
+    Rules rules;
+    const auto isGiven = [&](const Row& row) {
+        Value asked = parseJson(R"({"event": "create", "types": {"tucan": "none", "father": "none"}})");
+        asked.set("level", "level_" + std::to_string(row.level));
+        for (int tries = 0; tries < 100; ++tries) {
+            const Value answer = rules.post("/api/questsGetInfoCache", asked);
+            for (const Value& task : answer["quests"].items()) {
+                REQUIRE(task["reward"].at(0).integer("count") > 0);
+                if (task.text("cond") == row.kind) return true;
+            }
+        }
+        return false;
+    };
+    for (const Row& row : {Row{"collect_violet_ball", 33, false},
+                           {"collect_violet_ball", 34, true},
+                           {"pass_levels", 22, true},
+                           {"pass_levels", 23, false},  // the gate is behind level 25
+                           {"pass_levels", 26, true},
+                           {"earn_stars", 60, false},
+                           {"send_life", 30, false}}) {  // he has not logged in
+        INFO(row.kind, " at level ", row.level);
+        CHECK(isGiven(row) == row.given);
+    }
+}
+
 TEST_CASE("the reward for connecting is repeated until a push follows a login that carried it") {
     Rules rules;
     rules.push();

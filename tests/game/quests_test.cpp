@@ -9,11 +9,13 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/views/map/map_screen.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/quests/quest_prize_window.h"
 #include "game/views/windows/quests/quests_window.h"
 #include "game/views/windows/quests/task_help.h"
 #include "platform/app/files.h"
+#include "platform/core/clock.h"
 #include "support/levels.h"
 
 using namespace game;
@@ -101,6 +103,37 @@ void checkPaysOnce(Player& player, const std::string& panel, std::string_view ch
     CHECK(taskOf(player, character).isPause());
 }
 
+/// A player who has just become able to get this kind of task gets it, and plays whatever level its card
+/// leads him to.
+void playTask(const Value& kind, const Value& goal) {
+    constexpr int firstLevelWithTasks = 13;
+    constexpr int levelsOfADay = 10;
+    const std::string condition = kind.text("cond");
+    CAPTURE(condition);
+    Saved saved = withTasks();
+    saved.level = std::max(kind.integer("from"), firstLevelWithTasks);
+    saved.also = [&](LocalState& state) {
+        state.dailyQuestsArray = Value::list(
+            {taskFor("tucan", 1, condition, goal.asInt(), parseJson(R"({"type": "coins", "count": 8})"))});
+    };
+    Player player(saved);
+    const auto goToMap = [&] {
+        if (!player.sees<MapMediator>())
+            player.facade.send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
+    };
+    int played = 0;
+    for (goToMap(); !taskOf(player, "tucan").isCompleted() && played < levelsOfADay; ++played) {
+        openQuests(player);
+        player.tap("task_1.touchZone");
+        player.tap("btnPlay");
+        waitForFirstShot(player);
+        playToWin(player);
+        player.restart();
+        goToMap();
+    }
+    checkPaysOnce(player, "task_1", "tucan");
+}
+
 }  // namespace
 
 TEST_CASE("the server gives each character a task of his own, and the device keeps them") {
@@ -149,7 +182,7 @@ TEST_CASE("an error pays nothing and leaves the task to be claimed") {
     CHECK(player.state().coins == 100);
 
     player.outside.answerWith(request, Value::object());  // a yes that names no pause
-    player.tap("task_3.btnTake");
+    player.tap("task_3.touchZone");                       // the whole card claims, and leads nowhere
     player.wait(1.6);
     player.picture("quests-flight");
     player.tap(player.visible("btnClose")->localToGlobal({}));  // not while it flies
@@ -364,35 +397,70 @@ TEST_CASE("the day quests wake up when a server sends them, and their window cla
     player.waitUntil([&] { return day.dayDone(); });
 }
 
+TEST_CASE("day quests that come with the login aim at a level, and count only beyond their start level") {
+    struct Row {
+        const char* start;
+        int goal, aimedAt, counted;
+    };
+    Player player({.level = 18, .online = true});
+    FBConnectManager::setFBConnected(true);
+    player.outside.fault("api/dailyquest", "answer", 10, Value::object());
+    for (const Row& row : {Row{"level_17", 3, 20, 2}, {"level_18", 50, 60, 0}}) {
+        CAPTURE(row.start);
+        player.facade.model.del<QuestProxy>();
+        player.facade.model.reg<QuestProxy>();
+        transferData(parseJson(R"({"static": {"complete_level": {"difficult": "easy"},
+            "level_plus": {"difficult": "normal"}, "ricochet": {"difficult": "hard"}}})"));
+        Value login = parseJson(R"({"dynamic": {"tasksList": [{"alias": "complete_level"},
+            {"alias": "level_plus", "goal": 2, "progress": 7}, {"alias": "ricochet", "goal": 5}]}})");
+        login.edit("dynamic").edit("tasksList").edit(0).set("goal", row.goal);
+        login.edit("game_config").edit("settings").set("dailyqStart", row.start);
+        login.set("timeToMidnight", platform::Clock::epochMs() / 1000 + 100);
+        transferData(login);
+        Quest::add("ricochet", 2);
+        player.wait(3);
+
+        QuestProxy& day = player.proxy<QuestProxy>();
+        CHECK(player.outside.received("api/dailyquest").size() > 0);
+        CHECK(day.getQuestByDifficult("easy")->progress == row.aimedAt);
+        CHECK(day.getQuestByDifficult("easy")->isLastLevel == (row.aimedAt == 60));
+        CHECK(day.getQuestByDifficult("hard")->progress == row.counted);
+        CHECK(day.completeTasksCount() == 0);
+        CHECK(day.timeLeft() == 97);
+    }
+}
+
+TEST_CASE("a task for violet bubbles leads to levels that have them, and pays once") {
+    const Value kind = findEntry(practiceTasks()["kinds"], "collect_violet_ball", "cond");
+    playTask(kind, kind["goals"].at(0));
+}
+
 TEST_SUITE("long") {
-    TEST_CASE("real shots move the counter of every task that the server gives for the levels") {
-        Player player({.level = 34, .stars = 1});
-        std::map<std::string, double, std::less<>> counted;
+    TEST_CASE(
+        "every task for the levels is done in a day's play from when it is first given, and pays once") {
         const Value kinds = practiceTasks()["kinds"];
-        const auto play = [&](const std::string& level) {
-            Quest::iProxy = Quest::Counter::unowned(
-                [&](std::string_view key, double value) { counted[std::string(key)] += value; });
-            startLevel(player, level);
-            playToWin(player);
-            player.restart();
-        };
-        play("level_34");
-        play("level_1");
+        // These have their test above.
+        const std::set<std::string> besideLevels{"use_booster", "spin_fortuna", "ask_life", "send_life"};
         for (const Value& kind : kinds.items()) {
-            const std::string condition = kind.text("cond");
-            CAPTURE(condition);
-            REQUIRE(quests(player).getStaticData(condition));
-            if (kind.flag("social") || condition == "use_booster" || condition == "spin_fortuna") continue;
-            // The level that its help leads to, as soon as the task can be given.
-            const std::vector<std::string> levels = quests(player).getStaticData(condition)->levels;
-            if (!levels.empty()) {
-                CHECK(aliasNumber(levels.front()) <= kind.integer("from"));
-                counted.erase(condition);
-                play(levels.front());
+            if (!besideLevels.contains(kind.text("cond"))) playTask(kind, kind["goals"].items().back());
+        }
+    }
+
+    TEST_CASE("every level to which a task leads holds what it asks for") {
+        Player player({.level = 60});
+        const Value levelsByTask = player.state().cms["quest_levels"];
+        for (const auto& [condition, levels] : levelsByTask.fields()) {
+            for (const Value& level : levels.items()) {
+                INFO(condition, " in ", level.asText());
+                double counted = 0;
+                Quest::iProxy = Quest::Counter::unowned([&](std::string_view key, double value) {
+                    if (key == condition) counted += value;
+                });
+                startLevel(player, level.asText());
+                playToWin(player);
+                player.restart();
+                CHECK(counted > 0);
             }
-            for (int level = 2; level < 8 && counted[condition] <= 0; ++level)
-                play("level_" + std::to_string(level));
-            CHECK(counted[condition] > 0);
         }
     }
 }

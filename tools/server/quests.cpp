@@ -24,15 +24,26 @@ int nextId(Call& call) {
     return id;
 }
 
+/// From this level to the end of its episode, both included.
+int levelsAhead(Call& call, int level) {
+    int last = 0;
+    for (const Value& episode : call.rules()["gameplay_map"]["episodes"].items()) {
+        last += static_cast<int>(episode["levels"].size());
+        if (level <= last) return last - level + 1;
+    }
+    return 0;
+}
+
 /// Those that fit the player, and that no character has or has just had.
 Value::List kindsFor(Call& call, const Value& former) {
     // The game asks from its first level on, and shows the tasks only after the start level.
     const int start = numberOfLevel(call.rules()["game_config"]["settings"].text("dailyqStart"));
     const int level = std::max(numberOfLevel(call.body.text("level")), start + 1);
+    const int ahead = levelsAhead(call, level);
     const auto given = call.kept()["given"].fields();
     Value::List kinds = settings(call)["kinds"].items();
     std::erase_if(kinds, [&](const Value& kind) {
-        return level < kind.integer("from") || level > kind.integer("until", level) ||
+        return level < kind.integer("from") || ahead < kind.integer("ahead") ||
                (kind.flag("social") && !call.hasLoggedIn()) || kind["cond"] == former ||
                std::ranges::find(given, kind["cond"], &Value::Field::second) != given.end();
     });
@@ -44,7 +55,8 @@ Value makeTask(Call& call, const std::string& character, const Value::List& kind
     const Value& kind = kinds[draw(call, "task kind", id, kinds.size())];
     const std::size_t size = draw(call, "task size", id, kind["goals"].size());
     const bool timed = call.chance("task limit", id) < settings(call).number("timedShare");
-    const Value& rewards = settings(call)["rewards"].at(timed ? size + 1 : size);
+    const std::size_t rewardClass = static_cast<std::size_t>(kind.integer("class")) + size + (timed ? 1 : 0);
+    const Value& rewards = settings(call)["rewards"].at(rewardClass);
     call.kept().edit("given").set(character, kind["cond"]);
 
     Value task =
