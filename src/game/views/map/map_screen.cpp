@@ -105,10 +105,10 @@ void MapMediator::build() {
     reportMissingMarkers();
     placeFriends();
     placeTravellers();
+    onHeroMove();  // before the toucan speaks: he keeps his words on the stage
     buildTreasures();
     actors_ = make<MapActors>(*map_);
     smallTalk_ = make<MiniDialogs>(*map_);
-    onHeroMove();
 
     if (state().activeLevel() != lastUnlockedLevel().order()) {
         startAdvance();

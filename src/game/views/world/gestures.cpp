@@ -84,7 +84,7 @@ void HintComponent::show() {
     const bool nearRightEdge = onStage.x + onStage.width / 2 > tarvex::StageRenderMediator::SCREEN_WIDTH / 2;
     tooltip_->setSide(nearRightEdge ? Tooltip::RIGHT : Tooltip::LEFT);
     tooltip_->x = box.right() - box.width / (nearRightEdge ? 1.3 : 3);
-    tooltip_->y = box.y + box.height / 2;
+    tooltip_->y = box.y + box.height / 4;  // clear of the count of stars at its foot
     tooltip_->setVisible(true);
     playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
 }
