@@ -24,6 +24,12 @@ constexpr double flowerFps = 30;
 // The goal's panel, seen from the corner of the room.
 constexpr platform::Point panel{420, -73};
 constexpr double bend = 100;
+constexpr int lastFlight = 1000;
+
+platform::Point cornerOf(Game& game) {
+    const auto* screen = dynamic_cast<const tarvex::SceneGraphPainter*>(game.painter());
+    return screen ? platform::Point{screen->rootX(), screen->rootY()} : platform::Point();
+}
 
 }  // namespace
 
@@ -59,7 +65,8 @@ void BubbleOverGoal::updateAfter() {
 
 void TopLineFiller::start() {
     flowers_.clear();
-    flying_ = goal_ = 0;
+    flying_.clear();
+    goal_ = 0;
     built_ = dropping_ = false;
     const auto listen = [this](std::string_view event, const tarvex::EventBus::Listener& listener) {
         game()->addListener(event, listener, ListenerPriority::FIRST);
@@ -72,7 +79,10 @@ void TopLineFiller::start() {
     listen(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { dropping_ = true; }});
 }
 
-void TopLineFiller::end() { flowers_.clear(); }
+void TopLineFiller::end() {
+    flowers_.clear();
+    flying_.clear();
+}
 
 void TopLineFiller::onBuilt(Entity* grid) {
     built_ = true;
@@ -166,7 +176,12 @@ bool TopLineFiller::isReached(const GridComponent& cells) const {
     return cells.maxLineLength() - cells.itemsOnLine(0) >= goal_;
 }
 
-void TopLineFiller::announceGoal() const {
+/// The feast waits for the last flower, so those that are on their way make haste.
+void TopLineFiller::announceGoal() {
+    for (const auto& flying : flying_) {
+        if (flying && flying->get<TopCellComponent>()->landsAt > playTime(game()) + lastFlight)
+            fly(flying.get(), lastFlight / 1000.0);
+    }
     game()->dispatch(MechanicsEvents::REVOKE_FAIL);
     game()->dispatch(MechanicsEvents::ERASE_TOP_LINE_GOAL_READY);
 }
@@ -176,39 +191,47 @@ void TopLineFiller::sendToPanel(Entity* grid, int order) {
     flying->add<TopCellComponent>()->grid = grid;
     const auto* request = flying->add<AddToGUIComponent>(std::string(GraphicsLinks::TOP_LINE_FILLER));
     game()->dispatch(MechanicsEvents::ADD_VIEW_TO_GUI, flying);
-    ++flying_;
-    const auto land = [this, flower = tarvex::Weak<Entity>(flying)] {
-        if (flower) this->land(flower.get());
-    };
-    const Ref<ViewGUIUnit> view = request->viewGUIUnit;
-    if (!view) {
+    flying_.emplace_back(flying);
+    if (const Ref<ViewGUIUnit> view = request->viewGUIUnit) {
+        view->setPosition(cornerOf(*game()) + grid->get<GridComponent>()->cellCentre(0, order));
+        fly(flying, 1.5 + 2 * Random::unit());
+    } else {
         // Without panels there is nothing to see, but the goal waits for it all the same.
-        platform::Tween::wait(this, 1)->onComplete({this, land});
-        return;
+        platform::Tween::wait(this, 1)->onComplete(landing(flying));
     }
-    const auto* screen = dynamic_cast<const tarvex::SceneGraphPainter*>(game()->painter());
-    const platform::Point corner =
-        screen ? platform::Point{screen->rootX(), screen->rootY()} : platform::Point();
-    const platform::Point from = corner + grid->get<GridComponent>()->cellCentre(0, order);
+}
+
+/// From wherever it is now.
+void TopLineFiller::fly(Entity* flying, double seconds) {
+    const Ref<ViewGUIUnit> view = flying->get<AddToGUIComponent>()->viewGUIUnit;
     const auto* counters = platform::Facade::instance().model.get<GameRoomProxy>();
-    const platform::Point to =
-        counters && counters->goalPanelIconPosition ? *counters->goalPanelIconPosition : corner + panel;
+    const platform::Point from{view->x(), view->y()};
+    const platform::Point to = counters && counters->goalPanelIconPosition ? *counters->goalPanelIconPosition
+                                                                           : cornerOf(*game()) + panel;
     const platform::Point middle{(from.x + to.x) / 2 + Random::between(-bend, bend),
                                  (from.y + to.y) / 2 + Random::between(-bend, bend)};
-    view->setPosition(from);
-    platform::Tween::to(view.get(), 1.5 + 2 * Random::unit(),
+    flying->get<TopCellComponent>()->landsAt = playTime(game()) + static_cast<int>(seconds * 1000);
+    platform::Tween::killAllOf(view.get());
+    platform::Tween::to(view.get(), seconds,
                         {platform::Goal::through("x", {from.x, middle.x, to.x}),
                          platform::Goal::through("y", {from.y, middle.y, to.y})})
-        ->onComplete({this, land});
+        ->onComplete(landing(flying));
+}
+
+platform::Callback<> TopLineFiller::landing(Entity* flying) {
+    return {this, [this, flower = tarvex::Weak<Entity>(flying)] {
+                if (flower) land(flower.get());
+            }};
 }
 
 void TopLineFiller::land(Entity* flying) {
     if (const Ref<ViewGUIUnit> view = flying->get<AddToGUIComponent>()->viewGUIUnit) view->remove();
     Entity* grid = flying->get<TopCellComponent>()->grid.get();
+    std::erase_if(flying_, [flying](const auto& flower) { return flower == flying; });
     flying->destroy();
     if (!grid) return;
     game()->dispatch(MechanicsEvents::TOP_CELL_REACHED, grid);
-    if (--flying_ == 0) game()->dispatch(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, grid);
+    if (flying_.empty()) game()->dispatch(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, grid);
 }
 
 // ---- The wheel ----

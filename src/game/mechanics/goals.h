@@ -2,6 +2,7 @@
 
 #include <map>
 #include <utility>
+#include <vector>
 
 #include "game/mechanics/game.h"
 
@@ -32,6 +33,7 @@ public:
 class TopCellComponent final : public platform::Object {
 public:
     tarvex::Weak<tarvex::Entity> grid;
+    int landsAt = 0;  // in play time
 };
 
 /// The goal of classic levels: enough empty cells in the top line. Flowers bloom in them.
@@ -51,14 +53,16 @@ private:
     void onDisconnected(tarvex::Entity* ball);
     void onMiceAtRest();
     bool isReached(const tarvex::GridComponent& cells) const;
-    void announceGoal() const;
+    void announceGoal();
     void plant(tarvex::Entity* grid, int order);
     void sendToPanel(tarvex::Entity* grid, int order);
+    void fly(tarvex::Entity* flying, double seconds);
+    platform::Callback<> landing(tarvex::Entity* flying);
     void land(tarvex::Entity* flying);
 
     std::map<int, tarvex::Weak<tarvex::Entity>> flowers_;  // by the order of their cells
+    std::vector<tarvex::Weak<tarvex::Entity>> flying_;
     int goal_ = 0;
-    int flying_ = 0;
     bool built_ = false;
     bool dropping_ = false;
 };
