@@ -7,11 +7,13 @@
 #include <fstream>
 #include <map>
 
+#include "game/controller/level/buy_out_bubbles.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/screens.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/level/quit_window.h"
@@ -316,6 +318,66 @@ TEST_CASE("in a bonus level more shots are paid once; leaving costs one life, an
     player.restart();
     CHECK(player.state().lives == 4);
     CHECK(player.proxy<BonusLevelProxy>().checkActive("episode_1"));
+}
+
+TEST_CASE("every way to end an earth or moon or bonus level is booked once under double taps") {
+    for (const std::string alias : {"level_3", "moon_1", "bonus_level_1"}) {
+        CAPTURE(alias);
+        const bool moon = alias.starts_with("moon"), bonus = alias.starts_with("bonus");
+        Player player({.level = moon ? 45 : bonus ? 10 : 3,
+                       .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+        const auto start = [&] {
+            bonus ? startBonusLevel(player) : startLevel(player, alias);
+            waitForFirstShot(player);
+        };
+        const auto checkLost = [&](int lives) {
+            CHECK(player.state().lives == (moon ? 5 : 5 - lives));
+            CHECK(player.state().balloons == (moon ? 5 - lives : 5));
+        };
+        const auto starts = make<Heard>(GameNotifications::LEVEL_STARTED);
+        const auto ends = make<Heard>(GameNotifications::LEVEL_COMPLETE);
+        const auto leaveBy = [&](std::string_view button) {
+            tapTwice(player, button);
+            player.waitUntil([] { return !screens::levelIsOnScreen(); });
+            player.wait(1);
+        };
+
+        start();
+        runOutOfShots(player);
+        tapTwice(player, "btnGoOn");
+        player.waitUntilGone<OutOfBubblesMediator>();
+        CHECK(player.state().coins == 88);
+        CHECK(room.game()->ammo() == 5);
+
+        runOutOfShots(player);
+        tapTwice(player, "btnClose");
+        player.waitFor<LevelFailedMediator>();
+        checkLost(1);
+
+        tapTwice(player, "btnRetry");
+        waitForFirstShot(player);
+        tapTwice(player, "btnExit");
+        leaveBy("btnEndGame");
+        checkLost(2);
+
+        // The win comes while he is about to leave again.
+        start();
+        addShots(20);  // their fountain brings the stars
+        player.tap("btnExit");
+        player.waitFor<LevelQuitMediator>();
+        const platform::Point leave = *Player::placeToTap("btnEndGame");
+        reachGoal();
+        player.tap(leave);
+        leaveBy("btnContinue");
+        CHECK(starts->times == 3);
+        CHECK(ends->times == 3);
+
+        player.restart();
+        checkLost(2);
+        CHECK(player.state().coins == (bonus ? 108 : 88));
+        CHECK(player.proxy<BonusLevelProxy>().checkCompleted("episode_1") == bonus);
+        if (!bonus) CHECK(player.proxy<ProgressProxy>().getLevelByAlias(alias)->isPassed());
+    }
 }
 
 TEST_CASE("a first win counts for the quests and the events; a replay counts only its new stars") {
