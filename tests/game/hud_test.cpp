@@ -2,13 +2,19 @@
 
 #include <doctest/doctest.h>
 
+#include "game/controller/level/buy_out_bubbles.h"
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/ball_ids.h"
+#include "game/views/gui/fon.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/image.h"
 
 using namespace game;
 using platform::TouchPhase;
@@ -39,6 +45,30 @@ int count(Player& player, std::string_view name, const std::function<void()>& du
     return times;
 }
 
+/// Lets the raven speak at the shot that leaves five.
+void provokeRaven(Player& player) {
+    addShots(6);
+    throwShotsAway(player, 6);
+    shoot(player);
+    player.waitUntil([&] { return player.visible("enemyTooltip"); });
+}
+
+platform::Rect speech(Player& player) { return player.visible("enemyTooltip.bubble")->getBounds(nullptr); }
+
+bool speechCoversAimLine(Player& player) {
+    return std::ranges::any_of(
+        room.game()->cannon()->get<TravelersLineComponent>()->travelers, [&](const auto& leaf) {
+            const auto* place = leaf.entity->template get<tarvex::TransformComponent>();
+            return place->visible && speech(player).contains(room.game()->graphics()->localToGlobal(place->getPoint()));
+        });
+}
+
+platform::Image& ground(Player& player) {
+    auto* picture = dynamic_cast<tarvex::Image2D*>(player.visible("levelGround"));
+    REQUIRE(picture);
+    return picture->innerImage();
+}
+
 }  // namespace
 
 TEST_CASE("shot boosters are armed, exchanged and taken back, and paid for only when they fly") {
@@ -49,7 +79,12 @@ TEST_CASE("shot boosters are armed, exchanged and taken back, and paid for only 
     const int shots = room.game()->ammo();
     player.picture("hud-level");
 
-    player.tap("booster1");
+    const platform::Point first = *Player::placeToTap("booster1");
+    player.touch(TouchPhase::began, first);
+    player.wait(0.5);
+    CHECK(player.reads(localized("Turtle_Bubble_description")));
+    player.picture("hud-hint");
+    player.touch(TouchPhase::ended, first);
     CHECK(ballInSling() == BubbleType::TURTLE);
     player.tap("booster2");
     CHECK(ballInSling() == BubbleType::FROG);
@@ -168,6 +203,41 @@ TEST_CASE("when the shots run low the raven has a word, and more are offered onc
     player.waitFor<LevelFailedMediator>();
 }
 
+TEST_CASE("the raven's words stay at his beak until the aim line comes, and never lie on it") {
+    Player player({.level = 36, .language = "ru"});
+    startLevel(player, "level_33");
+    const platform::Point sling{325, 996};
+    for (int degrees = -70; degrees <= 70; degrees += 10) {
+        CAPTURE(degrees);
+        provokeRaven(player);
+        player.touch(TouchPhase::hover, {325, 500});
+        player.wait(0.4);
+        CHECK(player.visible("enemyTooltip.tail"));
+        if (degrees == -70) player.picture("hud-speech");
+        const double angle = degrees * std::numbers::pi / 180;
+        player.touch(TouchPhase::hover, sling + platform::Point{std::sin(angle), -std::cos(angle)} * 150);
+        player.wait(0.4);
+        CHECK_FALSE(speechCoversAimLine(player));
+        if (degrees == 20) player.picture("hud-speech-aside");
+    }
+}
+
+TEST_CASE("the raven's words make way for balls that hang low") {
+    Player player({.level = 10, .language = "de"});
+    std::string wheel;
+    for (int line = 0; line < 13; ++line) wheel += line == 6 ? ". 0 1 2 3 * 0 1 2 3 .\n" : ". . 1 2 3 4 0 1 2 .\n";
+    player.facade.send(GameNotifications::PREPARE_LEVEL,
+                       platform::make<PrepareLevelVO>("level_8", PrepareLevelVO::Window::start, nullptr,
+                                                      LevelPicture{wheel, "wheel"}.level()));
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+    provokeRaven(player);
+    player.touch(TouchPhase::hover, {325, 500});
+    player.wait(1);
+    player.picture("hud-speech-wheel");
+    CHECK(speech(player).top() > 1000);
+}
+
 TEST_CASE("the offer leads to the bank without coins, and goes when the level is won") {
     Player player({.level = 50, .coins = 0});
     startLevel(player, "level_48");
@@ -186,11 +256,71 @@ TEST_CASE("the offer leads to the bank without coins, and goes when the level is
     player.picture("hud-won");
 }
 
-TEST_CASE("only on the moon the raven wears a helmet") {
-    for (const std::string alias : {"level_57", "moon_7"}) {
+TEST_CASE("who wins just after he has given up is not told that he has lost") {
+    Player player({.level = 11, .language = "de"});
+    startLevel(player, "level_11");
+    runOutOfShots(player);
+    player.tap("btnClose");
+    player.wait(1);
+    CHECK(count(player, Names::SHOW_BIG_TEXT, [&] {
+              room.game()->dispatch(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE);
+              player.waitForText(localized("moment_levelComplete"));
+              player.wait(0.4);
+              player.picture("hud-complete");
+          }) == 1);
+}
+
+TEST_CASE("the booster that a lesson gives is armed at once, and is free in that attempt") {
+    Player player({.level = 6, .also = [](LocalState& state) { std::erase(state.tutorials, "turtle_booster"); }});
+    startLevel(player, "level_6");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitUntil([&] { return player.canTap("btnPlay"); }, 30);
+    const int given = stock(player, BoosterAlias::TURTLE);
+    player.tap("btnPlay");
+    player.tap("card.btnContinue");
+    player.waitForText("it is free");
+    player.wait(2);
+    player.tap(*player.visible("booster1"));
+    for (int shot = 0; shot < 2; ++shot) {
+        player.waitUntil([] { return room.ready() && ballInSling() == BubbleType::TURTLE; });
+        shoot(player);
+        player.wait(1.5);
+        CHECK(player.text("booster1.count") == "∞");
+        CHECK(stock(player, BoosterAlias::TURTLE) == given);
+        player.picture("hud-free");
+        player.tap("booster1");
+    }
+
+    loseLevel(player);
+    player.tap("btnRetry");
+    waitForFirstShot(player);
+    CHECK(player.text("booster1.count") == std::to_string(given));
+}
+
+TEST_CASE("the ground dims to half, and the room brightens it again") {
+    Player player({.level = 3});
+    startLevel(player, "level_3");
+    player.facade.view.get<FonMediator>()->blurIn();
+    player.run(26);
+    CHECK(ground(player).color() == 0x7F7F7F);
+    player.picture("hud-dimmed");
+    room.game()->dispatch(MechanicsEvents::PANDA_BOOSTER_USE);
+    player.run(26);
+    CHECK(ground(player).color() == 0xFFFFFF);
+}
+
+TEST_CASE("each episode has its ground, the moon has one, and only there the raven wears a helmet") {
+    const std::pair<std::string, std::string> grounds[]{
+        {"level_5", "episode_1"},  {"level_25", "episode_2"},    {"level_35", "episode_3"},
+        {"level_57", "episode_4"}, {"moon_1", "moon_episode_1"}, {"moon_7", "moon_episode_1"}};
+    for (const auto& [alias, kit] : grounds) {
+        CAPTURE(alias);
         Player player({.level = 60, .moonLevel = 8});
         startLevel(player, alias);
-        CHECK((player.visible("raven_lianas.air_mask") != nullptr) == (alias == "moon_7"));
+        CHECK(tarvex::Render::isGroupActive("kits/backgrounds/" + kit + ".kit"));
+        CHECK(ground(player).width() >= 650);
+        CHECK((player.visible("raven_lianas.air_mask") != nullptr) == alias.starts_with("moon"));
         player.picture("hud-" + alias);
     }
 }

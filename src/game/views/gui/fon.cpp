@@ -4,12 +4,11 @@
 
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
-#include "platform/scene/mesh.h"
 #include "platform/tween/tween.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
-#include "tarvex/framework/render/views/view.h"
+#include "tarvex/framework/render/views/image.h"
 
 namespace game {
 
@@ -17,7 +16,7 @@ using platform::make;
 using tarvex::LayersNotifications;
 
 FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready)
-    : ready_(std::move(ready)), screen_(make<tarvex::Sprite2D>()) {}
+    : ready_(std::move(ready)) {}
 FonMediator::~FonMediator() = default;
 
 void FonMediator::onRegister() {
@@ -32,18 +31,16 @@ void FonMediator::onRegister() {
 
 void FonMediator::show(const tarvex::Result& result) {
     constexpr double top = 50;
-    if (auto* blueprint = result.data().object<tarvex::ViewDefinition>()) picture_ = blueprint->getNew();
+    if (auto* blueprint = result.data().object<tarvex::ViewDefinition>()) picture_ = blueprint->getNew<tarvex::Image2D>();
     if (picture_) {
+        picture_->setName("levelGround");
         picture_->setY(top);
-        screen_->addChildAt(picture_, 0);
         send(LayersNotifications::OPEN_LAYER,
-             make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::MAIN_1));
+             make<tarvex::OpenLayerVO>(picture_, std::string(NAME), tarvex::GameLayer::MAIN_1));
     }
     StartLevelCommand::reportReady(StartLevelCommand::IN_GAME_RESOURCES[1]);
     std::exchange(ready_, nullptr)->finishProcess();
 }
-
-void FonMediator::addScenery(const platform::Ref<platform::DisplayObject>& view) { screen_->addChild(view); }
 
 void FonMediator::tintTo(double tint) {
     constexpr double perSecond = 0.02 * 60;
@@ -51,8 +48,7 @@ void FonMediator::tintTo(double tint) {
     platform::Tween::to(this, std::abs(tint - tint_) / perSecond, {platform::Goal(tint_, tint)},
                         platform::ease::linear)
         ->onUpdate({this, [this] {
-                        if (auto* image = dynamic_cast<platform::Mesh*>(picture_.get()))
-                            image->setColor(static_cast<platform::Rgb>(255 * tint_) * 0x010101);
+                        if (picture_) picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) * 0x010101);
                     }});
 }
 

@@ -5,10 +5,9 @@
 #include "game/views/kits.h"
 #include "tarvex/framework/common/progress.h"
 
-namespace platform {
-class Container;
-class DisplayObject;
-}  // namespace platform
+namespace tarvex {
+class Image2D;
+}
 
 namespace game {
 
@@ -23,9 +22,6 @@ public:
     void onRegister() override;
     void dispose() override;
 
-    /// Shows something in front of the picture, but behind all that is played with.
-    void addScenery(const platform::Ref<platform::DisplayObject>& view);
-
     /// Dims it to half, and brightens it again.
     void blurIn() { tintTo(0.5); }
     void blurOut() { tintTo(1); }
@@ -36,8 +32,7 @@ private:
 
     platform::Ref<tarvex::Progress> ready_;
     Kits kit_;
-    platform::Ref<platform::Container> screen_;
-    platform::Ref<platform::DisplayObject> picture_;
+    platform::Ref<tarvex::Image2D> picture_;
     double tint_ = 1;
 };
 

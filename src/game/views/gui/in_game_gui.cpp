@@ -8,13 +8,11 @@
 #include "game/screens.h"
 #include "game/views/gui/booster_panel.h"
 #include "game/views/gui/counter_panels.h"
-#include "game/views/gui/fon.h"
 #include "game/views/gui/out_of_bubbles_offer.h"
 #include "game/views/gui/raven.h"
 #include "game/views/gui/vine.h"
 #include "game/views/widgets/living.h"
 #include "game/views/windows/level/quit_window.h"
-#include "platform/app/timers.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
@@ -97,14 +95,8 @@ void InGameGUI::buildPanels() {
 void InGameGUI::buildRaven() {
     auto& vine = layout_->child<Composition2D>("raven_lianas");
     showAirMasks(vine, model().get<CurrentLevelProxy>()->isMoonLevel());
-
-    // He speaks from behind the room, so that his words never hide a ball or the aim line.
-    const Ref<Composition2D> speech = &layout_->child<Composition2D>("enemyTooltip");
-    if (auto* ground = view().get<FonMediator>()) {
-        layout_->removeChild(speech);
-        ground->addScenery(speech);
-    }
-    raven_ = make<EnemyController>(vine.child<Composition2D>("raven"), *speech);
+    auto& speech = layout_->child<Composition2D>("enemyTooltip");
+    raven_ = make<EnemyController>(vine.child<Composition2D>("raven"), speech);
     vine_ = make<VineTweenMediator>(vine, *raven_);
 }
 
@@ -124,6 +116,7 @@ void InGameGUI::listen() {
 
     addNotificationListener(Names::SHOW_BIG_TEXT, {this, &InGameGUI::showBigText});
     addNotificationListener(Names::HAPPY_ENEMY, {this, &InGameGUI::onHappyEnemy});
+    addNotificationListener(Names::GOAL_REACHED, {this, [this] { platform::Timers::cancel(gloatingOver_); }});
     addNotificationListener(Names::START_FOUNTAIN, {raven_.get(), &EnemyController::blockTips});
     addNotificationListener(Names::GAME_WIN, {raven_.get(), &EnemyController::playSorrow});
 }
@@ -223,7 +216,7 @@ void InGameGUI::onHappyEnemy(const Notification& notification) {
     constexpr double gloating = 2000;
     raven_->playHappy();
     if (notification.type() == BigText::NONE) return;
-    platform::Timers::after(gloating,
+    gloatingOver_ = platform::Timers::after(gloating,
                             {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/views/gui/view_gui_unit.h"
+#include "platform/app/timers.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
 
@@ -63,6 +64,7 @@ private:
     platform::Ref<tarvex::Sprite2D> screen_;
     platform::Ref<tarvex::Composition2D> layout_;
     platform::Weak<tarvex::Composition2D> exclamation_;
+    platform::Timers::Id gloatingOver_ = 0;
 
     platform::Ref<ScorePanel> score_;
     platform::Ref<GoalsPanel> goals_;

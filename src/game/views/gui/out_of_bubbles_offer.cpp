@@ -73,9 +73,8 @@ void OutOfBubblesOffer::open() {
     tintPower_ = 0;
     Tween::killAllOf(this);
     Tween::killAllOf(panel_.get());
-    Tween::to(panel_.get(), seconds, {{"x", shownX_}}, ease::cubicOut)->onComplete({this, [this] {
-                                                                                        pulse(pulses);
-                                                                                    }});
+    const platform::Callback<> arrived{this, [this] { pulse(pulses); }};
+    Tween::to(panel_.get(), seconds, {{"x", shownX_}}, ease::cubicOut)->onComplete(arrived);
 }
 
 void OutOfBubblesOffer::showWare() {
@@ -124,10 +123,8 @@ void OutOfBubblesOffer::close() {
     if (!std::exchange(open_, false)) return;
     panel_->setTouchable(false);
     Tween::killAllOf(panel_.get());
-    Tween::to(panel_.get(), seconds, {{"x", hiddenX_}}, ease::cubicIn)->onComplete({this, [this] {
-                                                                                        panel_->setVisible(
-                                                                                            false);
-                                                                                    }});
+    const platform::Callback<> gone{this, [this] { panel_->setVisible(false); }};
+    Tween::to(panel_.get(), seconds, {{"x", hiddenX_}}, ease::cubicIn)->onComplete(gone);
 }
 
 // ---- Buying ----

@@ -7,9 +7,9 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/mechanics/game_room.h"
+#include "game/views/gui/raven_speech.h"
 #include "game/views/widgets/texts.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
@@ -95,41 +95,6 @@ private:
     const int longestPause_;
     std::deque<const char*> queue_;
     bool final_ = false;
-};
-
-// ---- His words ----
-
-/// The speech bubble. It grows out of its origin, which lies at his beak.
-class TooltipEnemy final : public platform::Object {
-public:
-    explicit TooltipEnemy(Composition2D& bubble) : bubble_(&bubble) {
-        bubble.setVisible(false);
-        bubble.setScale(0);
-    }
-
-    /// New words take the place of those that are shown, and have their own time.
-    void show(const std::string& words, double milliseconds, const platform::Callback<>& then) {
-        bubble_->child<tarvex::Text2D>("txt").setText(words);
-        bubble_->setVisible(true);
-        Tween::killAllOf(bubble_.get());
-        Tween::to(bubble_.get(), growing, {{"scale", 1}}, platform::ease::backOut);
-        Timers::cancel(timer_);
-        timer_ = Timers::after(milliseconds, {this, [this, then] {
-                                                  hide();
-                                                  then();
-                                              }});
-    }
-
-private:
-    static constexpr double growing = 0.2;
-
-    void hide() {
-        Tween::to(bubble_.get(), growing, {{"scale", 0}}, platform::ease::cubicIn)
-            ->onComplete({this, [this] { bubble_->setVisible(false); }});
-    }
-
-    Ref<Composition2D> bubble_;
-    Timers::Id timer_ = 0;
 };
 
 // ---- When he does what ----

@@ -16,7 +16,7 @@ class TooltipEnemy;
 /// sulks at a win. His times and words stand in "settings/data/animations.json"; without it he sits still.
 class EnemyController final : public platform::Object {
 public:
-    /// `raven` has a label and a clip for each of his moods; `speech` has a text "txt".
+    /// `raven` has a label and a clip for each of his moods; `speech` is the bubble for his words.
     EnemyController(tarvex::Composition2D& raven, tarvex::Composition2D& speech);
     ~EnemyController() override;
     void dispose() override;
