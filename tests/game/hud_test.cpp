@@ -59,7 +59,8 @@ bool speechCoversAimLine(Player& player) {
     return std::ranges::any_of(
         room.game()->cannon()->get<TravelersLineComponent>()->travelers, [&](const auto& leaf) {
             const auto* place = leaf.entity->template get<tarvex::TransformComponent>();
-            return place->visible && speech(player).contains(room.game()->graphics()->localToGlobal(place->getPoint()));
+            return place->visible &&
+                   speech(player).contains(room.game()->graphics()->localToGlobal(place->getPoint()));
         });
 }
 
@@ -203,6 +204,21 @@ TEST_CASE("when the shots run low the raven has a word, and more are offered onc
     player.waitFor<LevelFailedMediator>();
 }
 
+TEST_CASE("the raven speaks of a bonus only in a bonus level") {
+    for (const std::string alias : {"level_10", "bonus_level_1"}) {
+        CAPTURE(alias);
+        Player player({.level = 10, .also = [](LocalState& state) {
+                           state.bonusLevels = {{"episode_1", 0}};
+                       }});
+        startLevel(player, alias);
+        addShots(9);
+        throwShotsAway(player, 9);
+        shoot(player);
+        player.wait(0.5);
+        CHECK(player.reads(localized("raven_tip5")) == alias.starts_with("bonus"));
+    }
+}
+
 TEST_CASE("the raven's words stay at his beak until the aim line comes, and never lie on it") {
     Player player({.level = 36, .language = "ru"});
     startLevel(player, "level_33");
@@ -225,7 +241,8 @@ TEST_CASE("the raven's words stay at his beak until the aim line comes, and neve
 TEST_CASE("the raven's words make way for balls that hang low") {
     Player player({.level = 10, .language = "de"});
     std::string wheel;
-    for (int line = 0; line < 13; ++line) wheel += line == 6 ? ". 0 1 2 3 * 0 1 2 3 .\n" : ". . 1 2 3 4 0 1 2 .\n";
+    for (int line = 0; line < 13; ++line)
+        wheel += line == 6 ? ". 0 1 2 3 * 0 1 2 3 .\n" : ". . 1 2 3 4 0 1 2 .\n";
     player.facade.send(GameNotifications::PREPARE_LEVEL,
                        platform::make<PrepareLevelVO>("level_8", PrepareLevelVO::Window::start, nullptr,
                                                       LevelPicture{wheel, "wheel"}.level()));
@@ -271,7 +288,8 @@ TEST_CASE("who wins just after he has given up is not told that he has lost") {
 }
 
 TEST_CASE("the booster that a lesson gives is armed at once, and is free in that attempt") {
-    Player player({.level = 6, .also = [](LocalState& state) { std::erase(state.tutorials, "turtle_booster"); }});
+    Player player(
+        {.level = 6, .also = [](LocalState& state) { std::erase(state.tutorials, "turtle_booster"); }});
     startLevel(player, "level_6");
     winLevel(player);
     player.tap("btnContinue");

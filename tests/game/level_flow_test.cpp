@@ -324,8 +324,12 @@ TEST_CASE("every way to end an earth or moon or bonus level is booked once under
     for (const std::string alias : {"level_3", "moon_1", "bonus_level_1"}) {
         CAPTURE(alias);
         const bool moon = alias.starts_with("moon"), bonus = alias.starts_with("bonus");
-        Player player({.level = moon ? 45 : bonus ? 10 : 3,
-                       .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+        Player player({.level = moon    ? 45
+                                : bonus ? 10
+                                        : 3,
+                       .also = [](LocalState& state) {
+                           state.bonusLevels = {{"episode_1", 0}};
+                       }});
         const auto start = [&] {
             bonus ? startBonusLevel(player) : startLevel(player, alias);
             waitForFirstShot(player);

@@ -19,12 +19,16 @@ constexpr int stepsPerSecond = 60;
 struct Stopwatch : platform::Object {
     explicit Stopwatch(Player& player) {
         player.facade.view.get<tarvex::TickersMediator>()->subscribe({this, [this] { ++steps; }});
-        room.game()->addListener(tarvex::EngineEvents::BUBBLE_JOIN_TO_GRID, {this, [this] {
-            if (!won) steps = 0;
-        }}, tarvex::ListenerPriority::FIRST);
+        room.game()->addListener(tarvex::EngineEvents::BUBBLE_JOIN_TO_GRID,
+                                 {this,
+                                  [this] {
+                                      if (!won) steps = 0;
+                                  }},
+                                 tarvex::ListenerPriority::FIRST);
         room.game()->addListener(MechanicsEvents::REVOKE_FAIL, {this, [this, &player] {
-            if (!std::exchange(won, true)) throwShotsAway(player, 5);
-        }});
+                                                                    if (!std::exchange(won, true))
+                                                                        throwShotsAway(player, 5);
+                                                                }});
     }
     int steps = 0;
     bool won = false;

@@ -15,8 +15,7 @@ namespace game {
 using platform::make;
 using tarvex::LayersNotifications;
 
-FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready)
-    : ready_(std::move(ready)) {}
+FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready) : ready_(std::move(ready)) {}
 FonMediator::~FonMediator() = default;
 
 void FonMediator::onRegister() {
@@ -31,7 +30,8 @@ void FonMediator::onRegister() {
 
 void FonMediator::show(const tarvex::Result& result) {
     constexpr double top = 50;
-    if (auto* blueprint = result.data().object<tarvex::ViewDefinition>()) picture_ = blueprint->getNew<tarvex::Image2D>();
+    if (auto* blueprint = result.data().object<tarvex::ViewDefinition>())
+        picture_ = blueprint->getNew<tarvex::Image2D>();
     if (picture_) {
         picture_->setName("levelGround");
         picture_->setY(top);
@@ -48,7 +48,9 @@ void FonMediator::tintTo(double tint) {
     platform::Tween::to(this, std::abs(tint - tint_) / perSecond, {platform::Goal(tint_, tint)},
                         platform::ease::linear)
         ->onUpdate({this, [this] {
-                        if (picture_) picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) * 0x010101);
+                        if (picture_)
+                            picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) *
+                                                            0x010101);
                     }});
 }
 

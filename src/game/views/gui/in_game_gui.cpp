@@ -216,8 +216,8 @@ void InGameGUI::onHappyEnemy(const Notification& notification) {
     constexpr double gloating = 2000;
     raven_->playHappy();
     if (notification.type() == BigText::NONE) return;
-    gloatingOver_ = platform::Timers::after(gloating,
-                            {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
+    gloatingOver_ = platform::Timers::after(
+        gloating, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }
 
 bool screens::levelIsOnScreen() { return platform::Facade::instance().view.has<InGameGUI>(); }

@@ -61,7 +61,9 @@ bool coversPlay(Rect area) {
 }  // namespace
 
 TooltipEnemy::TooltipEnemy(tarvex::Composition2D& bubble)
-    : bubble_(&bubble), beak_{bubble.x(), bubble.y()}, areaAtBeak_(bubble.child("bubble").getBounds(bubble.parent())) {
+    : bubble_(&bubble),
+      beak_{bubble.x(), bubble.y()},
+      areaAtBeak_(bubble.child("bubble").getBounds(bubble.parent())) {
     bubble.setVisible(false);
     bubble.setScale(0);
     Facade::instance().view.get<tarvex::TickersMediator>()->subscribe({this, &TooltipEnemy::giveWay});
