@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/core/utf8.h"
 #include "platform/core/errors.h"
 #include "platform/scene/container.h"
 #include "platform/scene/mesh.h"
@@ -23,19 +24,6 @@ std::string_view trimmed(std::string_view text) {
     const std::size_t first = text.find_first_not_of(blanks);
     if (first == text.npos) return {};
     return text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
-
-std::string utf8(char32_t c) {
-    std::string text;
-    const auto part = [&](char32_t bits) { text += static_cast<char>(bits); };
-    if (c < 0x80) {
-        part(c);
-    } else if (c < 0x800) {
-        part(0xc0 | c >> 6), part(0x80 | (c & 63));
-    } else {
-        part(0xe0 | c >> 12), part(0x80 | (c >> 6 & 63)), part(0x80 | (c & 63));
-    }
-    return text;
 }
 
 void removeLastCharacter(std::string& text) {
@@ -124,7 +112,7 @@ void Console::onKeyDown(const KeyPress& key) {
         typed_ = place == 0 ? std::string() : former_[former_.size() - place];
     };
     if (key.character >= 32) {
-        typed_ += utf8(key.character);
+        typed_ += encodeUtf8(std::u32string(1, key.character));
     } else if (key.keyCode == 8) {
         removeLastCharacter(typed_);
     } else if (key.keyCode == 27) {

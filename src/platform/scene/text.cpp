@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "platform/core/utf8.h"
 #include "platform/scene/painter.h"
 
 namespace platform {
@@ -21,21 +22,6 @@ std::uint64_t fontVersion = 1;
 void fontsChanged() {
     ++fontVersion;
     Changes::picturesChanged();
-}
-
-std::u32string decoded(std::string_view text) {
-    std::u32string codes;
-    for (std::size_t i = 0; i < text.size();) {
-        const auto first = static_cast<unsigned char>(text[i++]);
-        const int more = first < 0xC0 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
-        char32_t code = more == 0 ? first : first & (0x3FU >> more);
-        for (int k = 0; k < more && i < text.size() && (static_cast<unsigned char>(text[i]) & 0xC0U) == 0x80;
-             ++k) {
-            code = code << 6 | (static_cast<unsigned char>(text[i++]) & 0x3FU);
-        }
-        codes.push_back(code);
-    }
-    return codes;
 }
 
 /// For fonts that have capitals only.
@@ -165,7 +151,7 @@ const TextField::Layout& TextField::layout() const {
     layout_.font = BitmapFont::findFont(format_.font);
     if (!layout_.font || text_.empty()) return layout_;
 
-    const std::u32string codes = decoded(text_);
+    const std::u32string codes = decodeUtf8(text_);
     double scale = 1;
     while (!compose(codes, scale) && autoScale_ && autoSize_ == AutoSize::none && scale > 0.2) scale *= 0.96;
     layout_.scale = scale;

@@ -3,6 +3,8 @@
 #include "game/dataBase/friends/avatars.h"
 #include "game/dataBase/player/user.h"
 #include "game/views/widgets/texts.h"
+#include "platform/core/utf8.h"
+#include "platform/scene/text.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/definitions.h"
 
@@ -24,15 +26,19 @@ void showAvatar(tarvex::Composition2D& frame, tarvex::ViewDefinition* avatar) {
 }
 
 std::string shortName(const IUser& user) {
-    constexpr int mostLetters = 13;
-    std::string name;
-    int letters = 0;
-    for (const char byte : user.firstName()) {
-        const bool beginsLetter = (byte & 0xc0) != 0x80;
-        if (beginsLetter && ++letters > mostLetters) return name + '.';
-        name += static_cast<unsigned char>(byte) < ' ' ? ' ' : byte;
+    constexpr std::size_t mostLetters = 13;
+    const auto font = platform::BitmapFont::findFont("Text_30");
+    std::u32string letters;
+    for (const char32_t letter : platform::decodeUtf8(user.firstName())) {
+        if (letter <= U' ') {
+            if (!letters.empty() && letters.back() != U' ') letters += U' ';
+        } else if (!font || font->getChar(letter)) {
+            letters += letter;
+        }
     }
-    return name.empty() ? localized("friend_unnamed") : name;
+    if (letters.ends_with(U' ')) letters.pop_back();
+    if (letters.empty()) return localized("friend_unnamed");
+    return platform::encodeUtf8(letters.substr(0, mostLetters)) + (letters.size() > mostLetters ? "." : "");
 }
 
 }  // namespace game

@@ -15,7 +15,8 @@ class IUser;
 /// Without one, that face stays: a stranger.
 void showAvatar(tarvex::Composition2D& frame, tarvex::ViewDefinition* avatar);
 
-/// His first name, cut to what a row can hold; "A friend" when it is not known.
+/// His first name, cut to what a row can hold and without the letters that the font lacks; "A friend" when
+/// that leaves nothing.
 std::string shortName(const IUser& user);
 
 }  // namespace game

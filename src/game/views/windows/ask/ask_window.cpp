@@ -10,6 +10,7 @@
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
+#include "platform/core/utf8.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/render/views/text.h"
 
@@ -46,15 +47,7 @@ constexpr const char* tabs[]{"AllFriendsPage", "GameFriendsPage"};
 
 /// The letters of a name in small, as far as the game's languages have them.
 std::u32string smallLetters(const std::string& name) {
-    std::u32string letters;
-    for (const char sign : name) {
-        const auto byte = static_cast<unsigned char>(sign);
-        if ((byte & 0xc0) == 0x80 && !letters.empty()) {
-            letters.back() = letters.back() << 6 | (byte & 0x3f);
-        } else {
-            letters += byte & (byte < 0x80 ? 0x7f : byte < 0xe0 ? 0x1f : 0x0f);
-        }
-    }
+    std::u32string letters = platform::decodeUtf8(name);
     for (char32_t& c : letters) {
         if ((c >= U'A' && c <= U'Z') || (c >= U'À' && c <= U'Þ') || (c >= U'А' && c <= U'Я')) c += 0x20;
     }
