@@ -173,7 +173,7 @@ TEST_CASE("a balloon, and one friend's help on the moon, reach the saved state")
 
 TEST_CASE("the ask window lists whoever there is, and a cancelled dialog ends the round") {
     Player player(
-        {.level = 9, .language = "ru", .connected = true, .errors = {"missing.png", "config.json"}});
+        {.level = 9, .language = "ru", .connected = true, .errors = {"missing.png"}});
     takeGreetings(player);
     Crowd::join(player, [](Crowd&) {});
     openAskWindow(player, ConfigWindows::ASK_HELP);
@@ -187,7 +187,7 @@ TEST_CASE("the ask window lists whoever there is, and a cancelled dialog ends th
         its.cancelsFor = "2000";
         its.edit = [](int i, Value& one) {
             const std::string names[]{"Ann", "anna", "A" + std::string(300, 'w'), "Aя小鳥\n\xff", ""};
-            const char* pictures[]{"bitmaps/missing.png", "config.json", "bitmaps/friends/chick.png"};
+            const char* pictures[]{"bitmaps/friends/missing.png", "config.json", "bitmaps/friends/chick.png"};
             if (i < 5) one.set("first_name", names[i]);
             if (i < 3) one.edit("picture").edit("data").set("url", pictures[i]);
         };

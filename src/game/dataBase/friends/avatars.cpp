@@ -50,18 +50,25 @@ DataIMAGE::Picture takeAvatar(const tarvex::Result& file) {
     return loaded->image;
 }
 
-/// The texture goes by the picture's link: who share a picture share it, and a lost one can be loaded again.
+/// Links come from outside. They may lead to the web or to one of the birds' portraits, and to no other file.
+bool mayBeLoaded(std::string_view link) {
+    constexpr std::string_view portraits = "bitmaps/friends/";
+    if (link.starts_with("https://") || link.starts_with("http://")) return true;
+    return link.starts_with(portraits) && link.find_first_of("/:", portraits.size()) == link.npos;
+}
+
+/// The texture goes by the picture's link: who share a picture share it.
 Ref<tarvex::ViewDefinition> makeAvatar(const std::string& link, const DataIMAGE::Picture& placeholder) {
     auto* textures = model().get<tarvex::TexturesProxy>();
-    const std::string name = link.empty() ? stranger : link;
-    if (auto known = textures->getDefinition(name); known && link.empty()) return known;
+    const std::string name = mayBeLoaded(link) ? link : stranger;
+    if (auto known = textures->getDefinition(name); known && name == stranger) return known;
 
     const auto definition = platform::make<tarvex::ImageDefinition>();
-    definition->setConfig(textures->addBitmap({placeholder}, name));
+    definition->setConfig(textures->addKeptBitmap({placeholder}, name));
     textures->addDefinition(definition, name);
-    if (link.empty()) return definition;
+    if (name == stranger) return definition;
     const auto show = [textures, link](const tarvex::Result& file) {
-        if (const auto picture = takeAvatar(file)) textures->addBitmap({picture}, link);
+        if (const auto picture = takeAvatar(file)) textures->addKeptBitmap({picture}, link);
     };
     tarvex::Sample::requestContent(link, {textures, show}, {}, &platform::classOf<DataIMAGE>(), false);
     return definition;

@@ -22,6 +22,11 @@ Ref<TextureConfig> TexturesProxy::addBitmap(const Picture& image, const std::str
     return retrieveGroup(groupName).addImage(image, bitmapKey, bounds);
 }
 
+Ref<TextureConfig> TexturesProxy::addKeptBitmap(const Picture& image, const std::string& bitmapKey) {
+    kept_.insert_or_assign(bitmapKey, image);
+    return addBitmap(image, bitmapKey);
+}
+
 ContentGroup& TexturesProxy::retrieveGroup(const std::string& groupName) {
     Ref<ContentGroup>& group = groups_[groupName];
     if (!group) {
@@ -152,10 +157,11 @@ std::vector<TexturesProxy::Source> TexturesProxy::eraseAllContentGroups() {
     for (const auto& contentUnion : getUnions()) contentUnion->erase();
     const TextureConfigs separate = separate_.configs();
     for (const auto& [name, config] : separate) {
-        if (!config->texture()) continue;
+        if (!config->texture() || kept_.contains(name)) continue;
         sources.push_back({name, {}});
         separate_.erase(name);
     }
+    for (const auto& [name, image] : kept_) addBitmap(image, name);
     return sources;
 }
 

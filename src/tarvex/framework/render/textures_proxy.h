@@ -20,6 +20,9 @@ public:
                                            const std::string& groupName = {},
                                            std::optional<platform::Rect> bounds = {});
 
+    /// A separate texture that no file holds. Its picture is kept, for when the GPU loses everything.
+    platform::Ref<TextureConfig> addKeptBitmap(const Picture& image, const std::string& bitmapKey);
+
     ContentGroup& retrieveGroup(const std::string& groupName);
     bool hasGroup(std::string_view groupName) const { return getGroup(groupName) != nullptr; }
     /// Null when there is none.
@@ -51,7 +54,7 @@ public:
         std::string link;
         std::string group;
     };
-    /// Takes everything off the GPU and tells from where it comes back.
+    /// Takes everything off the GPU and tells from where it comes back. Kept bitmaps are back at once.
     std::vector<Source> eraseAllContentGroups();
 
     void addDefinition(const platform::Ref<ViewDefinition>& definition, const std::string& objectName,
@@ -74,6 +77,7 @@ private:
     std::map<std::string, platform::Ref<ContentGroup>, std::less<>> groups_;
     std::map<std::string, platform::Ref<ContentUnion>, std::less<>> unions_;
     SeparateTextures separate_;
+    std::map<std::string, Picture> kept_;
 };
 
 }  // namespace tarvex
