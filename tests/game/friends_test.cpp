@@ -20,6 +20,7 @@
 #include "platform/app/url_loader.h"
 #include "support/crowd.h"
 #include "support/levels.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/render/views/definitions.h"
 
@@ -64,9 +65,10 @@ TEST_CASE("he connects below a level's window, meets the birds, and logs out wit
     CHECK(player.outside.received("sendMessage")[0]["alias"] == "send_life");
     CHECK(player.visible("frame_2.mark"));
 
-    player.facade.send(GameNotifications::LOGOUT_FB_AND_RELOAD);
+    player.tap("btnSettings");
+    player.tap("btnDisconnect");
+    player.waitUntil([] { return !FBConnectManager::isFBConnected(); });
     player.play();
-    CHECK(!FBConnectManager::isFBConnected());
     CHECK(friendsOf(player).generateFriendsList().empty());
     CHECK(player.state().levelResults == results);
     CHECK(player.state().curentOpenLevelAlias == "level_9");
@@ -219,6 +221,11 @@ TEST_CASE("an avatar from the web replaces the stranger; one that is huge, broke
         CHECK(textureOf(row.id)->width() == AVATAR_SIZE);
     }
 
+    // A GPU that has lost everything gets each face back as it was.
+    player.facade.send(tarvex::BaseNotifications::CONTEXT3D_CREATE);
+    player.wait(1);
+    for (const Row& row : rows) CHECK(textureOf(row.id)->width() == AVATAR_SIZE);
+
     // Nothing is asked for again, and neither a window nor a reload waits for the silent one.
     transferData(state);
     openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
@@ -226,6 +233,26 @@ TEST_CASE("an avatar from the web replaces the stranger; one that is huge, broke
     CHECK(downloads == rows.size());
     player.facade.send(GameNotifications::RELOAD_GAME);
     player.play();
+}
+
+TEST_CASE("an avatar's link opens no file but a bird's portrait") {
+    Player player;
+    const std::string file = (player.folder / "private.png").string();
+    platform::Files::replace(file, encodePng(platform::Bitmap(8, 8)));
+    const auto avatarOf = [&](const std::string& link) {
+        const Value entry = Value::object({{"avatar", link}});
+        transferData(Value::object({{"friends", Value::object({{"of " + link, entry}})}}));
+        player.wait(0.2);
+        return friendsOf(player).getFriendByID("of " + link)->avatarDef();
+    };
+    const auto* stranger = avatarOf("");
+    REQUIRE(stranger);
+    CHECK(avatarOf("bitmaps/friends/raven.png") != stranger);
+    for (const std::string& link : {"file://" + file, file + "?http://", std::string("bitmaps/start.jpg"),
+                                    std::string("bitmaps/friends/../start.jpg")}) {
+        CAPTURE(link);
+        CHECK(avatarOf(link) == stranger);
+    }
 }
 
 TEST_CASE(
@@ -267,6 +294,30 @@ TEST_CASE("the viral quest counts the levels that are won, not the open one") {
     CHECK(player.text("task_0.txtCount") == "14/15");
 }
 
+TEST_CASE("a double tap opens one dialog, and a refused post ticks nothing") {
+    Player player({.level = 16, .connected = true});
+    takeGreetings(player);
+    const auto tapTwice = [&](const char* name) {
+        const platform::Point place = Player::placeToTap(name).value();
+        for (int i = 0; i < 2; ++i) player.tap(place);
+        player.wait(1);
+    };
+    openViralQuest(player);
+    tapTwice("btn_3");
+    CHECK(player.outside.sheets.size() == 1);
+    player.tap("practiceSheet.btnNo");
+    player.wait(1);
+    CHECK(!player.state().viralQuestPosted);
+    tapTwice("btn_1");
+    player.waitFor<InviteFriendMediator>();
+    tapTwice("btnSend");
+    player.tap("practiceSheet.btnYes");
+    player.wait(2);
+    CHECK(player.outside.sheets.size() == 2);
+    CHECK(player.outside.received("invite").size() == 1);
+    CHECK(player.windows().empty());
+}
+
 TEST_CASE("the raven is invited and comes; with a post the viral quest is done, and pays once") {
     Player player({.level = 16, .connected = true});
     takeGreetings(player);
@@ -281,6 +332,9 @@ TEST_CASE("the raven is invited and comes; with a post the viral quest is done, 
     player.picture("friends-invite");
     player.tap("btnSend");
     player.waitUntil([&] { return player.outside.received("invite").size() == 1; });
+    openViralQuest(player);
+    player.picture("friends-viral-quest-invited");
+    CHECK(player.text("task_1.text").starts_with("Sent!"));
 
     int coins = player.state().coins;
     player.restart();

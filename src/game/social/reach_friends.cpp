@@ -1,7 +1,10 @@
 #include "game/social/reach_friends.h"
 
+#include "game/analytics/track_event.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/quests/quest.h"
+#include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/services/fb_connect_manager.h"
@@ -110,7 +113,14 @@ std::string lifeGreeting() {
     return localized("message_text_4", {game().model.get<PlayerProxy>()->firstName()});
 }
 
+void countRequests(const std::string& sendType, std::size_t dialogs) {
+    sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, sendType);
+    if (sendType == SendType::SEND_LIFE) Quest::add(QuestTaskAlias::SEND_LIFE, static_cast<int>(dialogs));
+    if (sendType == SendType::SEND_LIFE_ASK) Quest::add(QuestTaskAlias::ASK_LIFE, static_cast<int>(dialogs));
+}
+
 void reportInvited(const std::vector<std::string>& ids) {
+    game().model.get<ViralQuestProxy>()->invitationSent |= !ids.empty();
     const std::string& player = game().model.get<PlayerProxy>()->id();
     sendRequest<RequestInvite>({.data = RequestInvite::prepareRequestData(player, ids), .server = true});
 }

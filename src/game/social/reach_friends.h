@@ -42,7 +42,15 @@ void inviteByDialog(std::vector<std::string> ids = {});
 
 /// The words of a sent life.
 std::string lifeGreeting();
-/// For the network's commands: tells the game's server whom an invitation has reached.
+
+// For the commands of both networks
+
+constexpr std::size_t mostInvitedAtOnce = 50;
+constexpr std::string_view nothingToSend = "Сообщение не должно быть пустым";
+
+/// Tells the analytics and the quests of a round of requests. A dialog counts also when it was cancelled.
+void countRequests(const std::string& sendType, std::size_t dialogs);
+/// Tells the game's server whom an invitation has reached.
 void reportInvited(const std::vector<std::string>& ids);
 
 }  // namespace game

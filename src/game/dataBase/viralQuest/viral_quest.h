@@ -26,6 +26,8 @@ public:
 
     /// The server offers the quest, and its prize has not been taken.
     bool showQuest = false;
+    /// An invitation has gone out in this run. Whether it counts, the server tells at the next login.
+    bool invitationSent = false;
 
 private:
     int level_ = 0;

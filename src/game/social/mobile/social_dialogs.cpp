@@ -20,13 +20,6 @@ using platform::ThrowError;
 using platform::Value;
 using tarvex::log;
 
-namespace {
-
-constexpr std::size_t mostInvitedAtOnce = 50;
-constexpr std::string_view nothingToSend = "Сообщение не должно быть пустым";
-
-}  // namespace
-
 void FBWallPostCommand::execute(const Notification& notification) {
     const auto* post = notification.body<PostToWallVO>();
     if (!post)
@@ -83,18 +76,10 @@ void FBSendNotificationCommand::onReply(const SocialReply& reply) {
     replies_.push(told);
     if (!recipients.empty()) reached_.push_back(recipients.front());
     if (reply && !waiting_.empty()) return askNext();
-    report();
+    countRequests(request_->reason, replies_.size());
+    if (request_->reason == SendType::INVITE) reportInvited(reached_);
     send(ApiCommands::HIDE_PICTURE);
     finish();
-}
-
-void FBSendNotificationCommand::report() {
-    const std::string& reason = request_->reason;
-    const int dialogs = static_cast<int>(replies_.size());
-    sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, reason);
-    if (reason == SendType::INVITE) reportInvited(reached_);
-    if (reason == SendType::SEND_LIFE) Quest::add(QuestTaskAlias::SEND_LIFE, dialogs);
-    if (reason == SendType::SEND_LIFE_ASK) Quest::add(QuestTaskAlias::ASK_LIFE, dialogs);
 }
 
 void FBSendNotificationCommand::finish() {

@@ -28,7 +28,6 @@ public:
 private:
     void askNext();
     void onReply(const platform::SocialReply& reply);
-    void report();
     void finish();
 
     platform::Ref<SendNotificationVO> request_;

@@ -25,9 +25,6 @@ using Page = ConnectorConstants;
 
 namespace {
 
-constexpr std::size_t mostInvitedAtOnce = 50;
-constexpr std::string_view nothingToSend = "Сообщение не должно быть пустым";
-
 /// Only one network tells whom an invitation has reached; on the others it counts for all who do not play.
 void reportInvitation(const platform::Model& model, SocialIds recipients) {
     if (!model.get<AppProxy>()->isFB()) {
@@ -64,13 +61,8 @@ class SendNotificationCommand final : public PageCommand {
         for (const Value& reply : replies.items()) {
             for (std::string& id : idsOf(reply["recipients"])) reached.push_back(std::move(id));
         }
-        const std::string& reason = request_->reason;
-        sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, reason);
-        if (reason == SendType::INVITE) reportInvitation(model(), reached);
-        if (reason == SendType::SEND_LIFE)
-            Quest::add(QuestTaskAlias::SEND_LIFE, static_cast<int>(replies.size()));
-        if (reason == SendType::SEND_LIFE_ASK)
-            Quest::add(QuestTaskAlias::ASK_LIFE, static_cast<int>(replies.size()));
+        countRequests(request_->reason, replies.size());
+        if (request_->reason == SendType::INVITE) reportInvitation(model(), reached);
         send(ApiCommands::HIDE_PICTURE);
         finish(replies);
     }

@@ -89,6 +89,7 @@ void ViralQuestMediator::writeTexts() const {
     const bool allDone = std::ranges::count(tasksDone(), false) == 0;
     setText("task_0.txtCount",
             std::to_string(std::min(levelsPassed(), quest.level())) + '/' + std::to_string(quest.level()));
+    if (quest.invitationSent && !quest.invited()) setText("task_1.text", localized("viral_task_1_sent"));
     if (groupGoesUnchecked()) setText("task_2.text", localized("viral_task_2_FB"));
     setText("txtPrizes", localized(allDone ? "viral_quest_description2" : "viral_quest_description1"));
     setText("prize.coins", 'x' + std::to_string(quest.prizeCoins()));
