@@ -18,7 +18,7 @@
 #include "game/registrations.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
-#include "game/social/mobile/social_login.h"
+#include "game/social/social_start.h"
 #include "game/views/kits.h"
 #include "platform/app/device.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"

@@ -16,6 +16,7 @@
 #include "game/controller/server_sync.h"
 #include "game/controller/session.h"
 #include "game/controller/shop/buy_booster.h"
+#include "game/controller/shop/page_purchase.h"
 #include "game/controller/shop/store_purchase.h"
 #include "game/controller/support_reward.h"
 #include "game/controller/unlock_moon.h"
@@ -68,6 +69,7 @@
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/social/mobile/social_login.h"
 #include "game/social/social_commands.h"
+#include "game/social/web/web_start.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/full_screen.h"
 #include "game/views/lobby/lobby_gui.h"
@@ -83,6 +85,7 @@
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "game/views/windows/news/news_window.h"
+#include "platform/services/services.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render_notifications.h"
@@ -170,8 +173,6 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<UseBoosterCommand>(Names::USE_BOOSTER),
         on<BuyItemCommand>(Names::BUY_ITEM),
         on<BuyBoosterCommand>(Names::BUY_BOOSTER),
-        on<BuyBankItemMobileCommand>(Names::BUY_BANK_ITEM),
-        on<MobilePaymentCommand>(PaymentParams::SEND_PAYMENT),
         on<BuyLifeCommand>(Names::BUY_LIFE),
         on<EpisodeUnlockCommand>(Names::UNLOCK_EPISODE),
         on<BuyBalloonCommand>(Names::BUY_BALLOONS),
@@ -179,7 +180,6 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),
         on<MergeProgressCommand>(Names::MERGE_PROGRESS),
         on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
-        on<InitFBUserDataCommand>(SocialCommands::INIT_SOCIAL_MOB_API),
         on<LoginFBCommand>(Names::LOGIN_FB_AND_RELOAD),
         on<LogoutFBCommand>(Names::LOGOUT_FB_AND_RELOAD),
         on<RequestEpisodeFriendsCommand>(Names::REQUEST_EPISODE_FRIENDS),
@@ -207,6 +207,25 @@ const std::vector<Registrations::CommandRow>& Registrations::commands() {
         on<PlaningNotifCommand>(Names::CREATE_GAME_NOTIFICATIONS),
         on<ReloadGameCommand>(Names::RELOAD_GAME),
         on<SupportRewardCommand>(Names::CHECK_SUPPORT_REWARD),
+    };
+    return rows;
+}
+
+/// Money and friends come through the device's store and network …
+const std::vector<Registrations::CommandRow>& Registrations::deviceCommands() {
+    static const std::vector<CommandRow> rows{
+        on<BuyBankItemMobileCommand>(Names::BUY_BANK_ITEM),
+        on<MobilePaymentCommand>(PaymentParams::SEND_PAYMENT),
+        on<InitFBUserDataCommand>(SocialCommands::INIT_SOCIAL_MOB_API),
+    };
+    return rows;
+}
+
+/// … or through the page that hosts the game, whose start brings the handler of "SEND_PAYMENT".
+const std::vector<Registrations::CommandRow>& Registrations::pageCommands() {
+    static const std::vector<CommandRow> rows{
+        on<BuyBankItemCommand>(Names::BUY_BANK_ITEM),
+        on<InitSocialAPICommand>(SocialCommands::INIT_SOCIAL_API),
     };
     return rows;
 }
@@ -243,6 +262,8 @@ void Registrations::fill() {
     for (const ProxyRow& row : proxies()) add(facade.model, row.type);
     for (const platform::Class* type : mediators()) add(facade.view, *type);
     for (const CommandRow& row : commands()) facade.control.reg(row.notification, row.type);
+    for (const CommandRow& row : platform::Services::instance().page ? pageCommands() : deviceCommands())
+        facade.control.reg(row.notification, row.type);
 }
 
 void Registrations::clearForReload() {

@@ -41,6 +41,8 @@ private:
     static const std::vector<ProxyRow>& proxies();
     static const Classes& mediators();
     static const std::vector<CommandRow>& commands();
+    static const std::vector<CommandRow>& deviceCommands();
+    static const std::vector<CommandRow>& pageCommands();
     static const Classes& endedByReload();
 };
 

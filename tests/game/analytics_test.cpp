@@ -13,10 +13,9 @@
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
 #include "game/views/windows/shop/shop_window.h"
-#include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
 #include "support/levels.h"
-#include "support/player.h"
+#include "support/played_page.h"
 
 using namespace game;
 using platform::make;
@@ -54,30 +53,11 @@ std::string attributed(Player& player) {
     return names;
 }
 
-struct Page final : platform::HostingPage {
-    Value call(std::string_view function, const Value::List&) override {
-        const auto open = function.find('(');
-        if (open != std::string_view::npos) {
-            got.set(function.substr(0, open),
-                    platform::parseJson(function.substr(open + 1, function.size() - open - 2)));
-        }
-        return {};
-    }
-    void addCallback(std::string_view, platform::Callback<const Value&>) override {}
-    void allowOrigins(const std::vector<std::string>&) override {}
-    Value startParameters() const override { return {}; }
-    void leaveFullScreen() override {}
-
-    Value got;
-};
-
 /// Where a page hears that something was bought during `buying`, and what.
 std::string labelOf(const std::function<void()>& buying) {
-    const auto page = std::make_shared<Page>();
-    platform::Services::instance().page = page;
+    const Hosting hosting;
     buying();
-    platform::Services::instance().page.reset();
-    const Value& buy = page->got["sendBuy"];
+    const Value buy = hosting.page().lastScript("sendBuy");
     return buy.text("TagPlace") + ' ' + toJson(buy["PurchaseDetails"]["received"]);
 }
 
@@ -189,20 +169,18 @@ TEST_CASE("the player's standing in an event is reported") {
 
 TEST_CASE("a hosting page gets the collected payloads, with the server's tags and nothing personal") {
     Player player({.level = 5, .lives = 0});
-    const auto page = std::make_shared<Page>();
-    platform::Services::instance().page = page;
+    const Hosting hosting;
     sendAnalytics(TrackEvent::SESSION, 100);
     player.facade.send(GameNotifications::BUY_LIFE, make<BuyLifeVO>());
     sendAnalytics(TrackEvent::BUY, make<BuyInfo>("real", "USD", 1));
-    platform::Services::instance().page.reset();
 
-    const Value& session = page->got["sendSession"];
+    const Value session = hosting.page().lastScript("sendSession");
     CHECK(session.text("Platform") == "mob");
     CHECK(session.text("Level") == "level_5");
     CHECK(session.text("SessionDate").starts_with("2026-03-10 14:00:"));
     CHECK(!session.has("Hardware_Id"));
 
-    const Value& buy = page->got["sendBuy"];
+    const Value buy = hosting.page().lastScript("sendBuy");
     CHECK(buy.text("TagPlace") == "lobby");
     CHECK(buy["PurchaseDetails"]["spent"].text("type") == "gold");
     CHECK(buy["PurchaseDetails"]["received"].at(0)["type"] ==

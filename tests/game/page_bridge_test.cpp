@@ -1,19 +1,14 @@
 #include <doctest/doctest.h>
 
-#include <deque>
-
-#include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/orlun/integration/social_controller.h"
 #include "game/social/reach_friends.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/social/web/web_start.h"
-#include "platform/core/clock.h"
-#include "platform/services/hosting_page.h"
-#include "platform/services/services.h"
-#include "support/player.h"
-#include "tarvex/framework/common/app_proxy.h"
+#include "game/views/map/map_screen.h"
+#include "platform/core/utf8.h"
+#include "support/played_page.h"
 
 using namespace game;
 using platform::make;
@@ -23,102 +18,15 @@ using Names = ConnectorConstants;
 
 namespace {
 
-/// Plays the web page. The friends are "1", "2" …, of whom the first ones play; it answers a step later.
-struct Page final : platform::HostingPage {
-    Value call(std::string_view function, const Value::List& arguments) override {
-        calls.push_back({std::string(function), arguments, platform::Clock::now()});
-        if (function == Names::GET_BASIC_DATA) return basicData;
-        if (function == Names::FB_PERMISSIONS) return Value::list({0, 0, 0, 0, 0, 0, 1, 1});
-        if (arguments.size() >= 2)
-            platform::Timers::after(20,
-                                    platform::Callback<>::unowned([this, c = calls.back()] { answer(c); }));
-        return {};
-    }
-    void addCallback(std::string_view name, platform::Callback<const Value&> listener) override {
-        callbacks[std::string(name)] = listener;
-    }
-    void allowOrigins(const std::vector<std::string>&) override {}
-    Value startParameters() const override {
-        return Value::object({{"auth_key", "hush"}, {"accessToken", "hush"}, {"ad_id", "7"}});
-    }
-    void leaveFullScreen() override {}
-
-    struct Call {
-        std::string function;
-        Value::List arguments;
-        std::int64_t at;
-    };
-    std::vector<Call> callsOf(std::string_view function) const {
-        std::vector<Call> found;
-        std::ranges::copy_if(calls, std::back_inserter(found),
-                             [&](const Call& c) { return c.function == function; });
-        return found;
-    }
-    static Value upTo(int count) {
-        Value ids = Value::list();
-        for (int id = 1; id <= count; ++id) ids.push(id);
-        return ids;
-    }
-    static Value profiles(const Value& asked) {
-        Value all = Value::list();
-        for (const Value& uid : asked["uids"].items()) {
-            Value profile = Value::object({{"uid", uid}});
-            for (const Value& field : asked["fields"].items()) profile.set(field.asText(), "");
-            if (profile.has("firstName")) profile.set("firstName", "Bird " + uid.asText());
-            if (profile.has("birthDate"))
-                profile.set("birthDate", Value::object({{"day", "5"}, {"month", "3"}, {"year", "1990"}}));
-            all.push(profile);
-        }
-        return all;
-    }
-    void answer(const Call& call) {
-        const Value& record = call.arguments[1];
-        const auto reply = [&](std::string_view function, std::string_view callback,
-                               const Value::List& parts) {
-            if (call.function != function) return;
-            Value back = Value::list({call.arguments.front()});
-            for (const Value& part : parts) back.push(part);
-            back.push(call.arguments.back());
-            callbacks[std::string(callback)](back);
-        };
-        Value result = "success";
-        if (!results.empty()) result = results.front(), results.pop_front();
-        if (result == "error")
-            return callbacks["onRequestError"](Value::list({call.function, Value::object({{"code", 9}})}));
-        reply(Names::REQUEST_FRIENDS, Names::FRIENDS_RESPONSE, {upTo(friends)});
-        reply(Names::REQUEST_APP_FRIENDS, Names::APP_FRIENDS_RESPONSE, {upTo(playing)});
-        reply(Names::REQUEST_PROFILES, Names::PROFILE_RESPONSE, {profiles(record)});
-        reply(Names::REQUEST_USER_GROUPS, Names::GROUPS_RESPONSE, {Value::list({"club-zovedu"})});
-        reply(Names::GET_LIKE_LIST, Names::GET_LIKE_LIST_RESPONSE, {likes});
-        reply(Names::INVITE_FRIENDS, Names::FRIENDS_INVITED, {result, record["targets"]});
-        reply(Names::SEND_NOTIFICATION, Names::NOTIFICATION_RESPONSE, {result, "none", record["targets"]});
-        reply(Names::ACTIVITY_POST, Names::ACTIVITY_POSTED, {result});
-        reply(Names::SHOW_PAYMENT, Names::PAYMENT_RESPONSE, {result});
-        reply(Names::FB_STORIES_POST, Names::FB_STORIES_RESPONSE, {result});
-        reply(Names::OK_STATUS_POST, Names::OK_STATUS_RESPONSE, {result});
-        reply(Names::VK_ADD_BUTTON, Names::VK_ADD_BUTTON_RESPONSE, {result});
-    }
-
-    Value basicData = platform::parseJson(R"({"snType": 1, "viewerId": 900, "friendsCount": 100,
-        "inviteMessageLength": 5, "inviteTargetsCount": 2, "notificationMessageLength": 5, "notificationTargetsCount": 0,
-        "profileRequestsCount": 10, "profileRequestsDelay": 100, "wallPostGraphicsLinks": {"postIcon_daily": "sun.png"}})");
-    int friends = 25, playing = 3;
-    Value likes = Value::list({"id900"});
-    std::deque<std::string> results;  // of the next calls; then "success"
-    std::vector<Call> calls;
-    std::map<std::string, platform::Callback<const Value&>> callbacks;
-};
-
+/// The whole game, started on a page.
 struct Hosted {
-    ~Hosted() { platform::Services::instance().page.reset(); }
-
-    void start(bool withPage = true) {
-        if (withPage) platform::Services::instance().page = page;
-        player.facade.control.reg<InitSocialAPICommand>(SocialCommands::INIT_SOCIAL_API);
-        await([&](const auto& handle) {
-            player.facade.send(SocialCommands::INIT_SOCIAL_API, make<InitSocialApiVO>(handle));
-        });
+    using Prepare = std::function<void(PlayedPage&)>;
+    explicit Hosted(const Prepare& prepare = [](PlayedPage&) {})
+        : player({.around = [&](test::Outside&) { prepare(page); }, .plays = false}) {
+        player.waitFor<MapMediator>();
+        player.play();
     }
+
     Value await(const std::function<void(const platform::Ref<Progress>&)>& begin) {
         std::optional<Value> result;
         begin(Progress::get(
@@ -126,19 +34,10 @@ struct Hosted {
         player.waitUntil([&] { return result.has_value(); });
         return *result;
     }
-    /// The game's own platform is set once, so it takes other settings to change it.
-    void becomeAppOf(std::string_view network) {
-        const std::string content = player.proxy<tarvex::AppProxy>().storageURL();
-        player.facade.model.del<tarvex::AppProxy>();
-        const auto app = player.facade.model.reg<tarvex::AppProxy>();
-        app->setDirectoryLocation(content);
-        app->setConfig(platform::parseJson(R"({"configs": {"requests": "settings/requests.json"}})"), {});
-        app->setPlatform(network);
-        player.wait(0.2);
-    }
     FriendsProxy& friends() { return player.proxy<FriendsProxy>(); }
 
-    std::shared_ptr<Page> page = std::make_shared<Page>();
+    Hosting hosting;
+    PlayedPage& page = hosting.page();
     Player player;
 };
 
@@ -147,10 +46,8 @@ struct Hosted {
 TEST_CASE("on every network the page tells the player and his friends, and takes requests and posts") {
     for (int network = SocialNetworkTypes::VKONTAKTE; network <= SocialNetworkTypes::QZONE; ++network) {
         CAPTURE(network);
-        Hosted game;
-        Page& page = *game.page;
-        page.basicData.set("snType", network);
-        game.start();
+        Hosted game([&](PlayedPage& its) { its.basicData.set("snType", network); });
+        PlayedPage& page = game.page;
         CHECK(game.player.proxy<PlayerProxy>().firstName() == "Bird 900");
         CHECK(game.player.proxy<PlayerProxy>().birthDate().month == 2);
         CHECK(game.friends().generateFriendsListInApp().size() == 3);
@@ -198,10 +95,7 @@ TEST_CASE("on every network the page tells the player and his friends, and takes
 
 TEST_CASE("of too many friends, nine in ten places go to those who play") {
     for (const auto& [playing, taken] : {std::pair(120, 90u), std::pair(20, 20u)}) {
-        Hosted game;
-        game.page->friends = 150;
-        game.page->playing = playing;
-        game.start();
+        Hosted game([&, count = playing](PlayedPage& its) { its.friends = 150, its.playing = count; });
         CHECK(game.friends().generateFriendsListInApp().size() == taken);
         CHECK(game.friends().generateFriendsList().size() == 100);
     }
@@ -209,7 +103,6 @@ TEST_CASE("of too many friends, nine in ten places go to those who play") {
 
 TEST_CASE("requests go to one friend after the other, and end whatever the page says") {
     Hosted game;
-    game.start();
     const struct {
         int friends;
         std::deque<std::string> results;
@@ -219,22 +112,20 @@ TEST_CASE("requests go to one friend after the other, and end whatever the page 
         FriendList targets;
         for (int id = 1; id <= each.friends; ++id)
             targets.emplace_back(game.friends().getFriendByID(std::to_string(id)));
-        game.page->results = each.results;
+        game.page.results = each.results;
         const Value replies = game.await([&](const auto& handle) {
             game.player.facade.send(SocialCommands::SEND_NOTIFICATION,
                                     make<SendNotificationVO>("Hi", "send_life", targets, handle));
         });
         CHECK(replies.size() == each.replies);
         if (each.replies > 0) CHECK(replies.at(0)["recipients"] == Value::list({"3"}));
-        CHECK(game.page->callsOf("Ozu.connector.removeGameScreen").size() ==
-              game.page->callsOf("Ozu.connector.addGameScreen").size());
+        CHECK(!game.page.coversTheGame());
     }
 }
 
 TEST_CASE("the page is asked only for what is not known, and invites only who does not play") {
     Hosted game;
-    game.start();
-    Page& page = *game.page;
+    PlayedPage& page = game.page;
     auto& bridge = SocialController::instance();
     page.calls.clear();
     SocialIds heard;
@@ -259,26 +150,26 @@ TEST_CASE("the page is asked only for what is not known, and invites only who do
     game.player.wait(0.2);
     const Value invitation = page.callsOf(Names::INVITE_FRIENDS).at(0).arguments[1];
     CHECK(invitation["targets"] == Value::list({"4", "5"}));
-    CHECK(invitation.text("message").size() == 5);
+    CHECK(platform::decodeUtf8(invitation.text("message")).size() == 5);
 }
 
 TEST_CASE("groups, reposts and payments are told by the page") {
     Hosted game;
-    game.start();
     auto& facade = game.player.facade;
     const auto check = [&](std::string_view name) {
         return game.await([&](const auto& handle) { facade.send(name, handle); });
     };
-    game.page->results = {"error"};
+    game.page.results = {"error", "silence"};
+    CHECK(check(SocialCommands::PLAYER_GROUPS_INFO) == false);
     CHECK(check(SocialCommands::PLAYER_GROUPS_INFO) == false);
     CHECK(check(SocialCommands::PLAYER_GROUPS_INFO) == true);
     CHECK(check(SocialCommands::GET_REPOST_LIST) == true);
 
-    facade.control.del<MobilePaymentCommand>();
     for (const auto& [result, type] : {std::pair("success", PaymentResult::SUCCEEDED),
                                        {"cancel", PaymentResult::CANCELED},
+                                       {"failed", PaymentResult::CANCELED},
                                        {"error", PaymentResult::CANCELED}}) {
-        game.page->results = {result};
+        game.page.results = {result};
         std::string told;
         facade.send(PaymentParams::SEND_PAYMENT,
                     make<PaymentParams>("coins", 1, "", "", 1,
@@ -287,6 +178,26 @@ TEST_CASE("groups, reposts and payments are told by the page") {
                                         })));
         game.player.wait(0.2);
         CHECK(told == type);
+    }
+    CHECK(game.player.outside.sheets.empty());  // the store has not heard of it
+}
+
+TEST_CASE("a post ends and gives the screen back, whatever the page says") {
+    Hosted game;
+    std::string told;
+    game.player.facade.addListener(
+        SocialCommands::POST_TO_WALL_COMPLETE,
+        platform::Callback<const platform::Notification&>::unowned(
+            [&](const platform::Notification& sent) { told += sent.value().text("type"); }));
+    for (const std::string result : {"success", "cancel", "error", "failed", ""}) {
+        CAPTURE(result);
+        game.page.results = {result};
+        sharePost("A fine day", PostReason::DAILY_BONUS);
+        CHECK(game.page.coversTheGame());
+        game.player.wait(0.2);
+        CHECK(!game.page.coversTheGame());
+        CHECK(std::exchange(told, {}) ==
+              (result == "success" ? SocialEvent::WALL_POST_SUCCEEDED : SocialEvent::WALL_POST_CANCELED));
     }
 }
 
@@ -301,12 +212,12 @@ TEST_CASE("each network has its own way with likes, posts and invitations") {
                  {"FB", "club-zovedu", nullptr, true, true, 50}};
     for (const auto& each : cases) {
         CAPTURE(each.network);
-        Hosted game;
-        Page& page = *game.page;
-        page.basicData.set("inviteTargetsCount", 0);
-        page.likes = Value::list({each.like});
-        game.start();
-        game.becomeAppOf(each.network);
+        Hosted game([&](PlayedPage& its) {
+            its.config.set("api", each.network);
+            its.basicData.set("inviteTargetsCount", 0);
+            its.likes = Value::list({each.like});
+        });
+        PlayedPage& page = game.page;
 
         CHECK(game.await([&](const auto& handle) {
             game.player.facade.send(SocialCommands::GET_LIKE_LIST, handle);
@@ -327,9 +238,7 @@ TEST_CASE("each network has its own way with likes, posts and invitations") {
 }
 
 TEST_CASE("of those who are looked up later, only who plays becomes a friend") {
-    Hosted game;
-    game.page->friends = 2;
-    game.start();
+    Hosted game([](PlayedPage& its) { its.friends = 2; });
     REQUIRE(!game.friends().getFriendByID("3"));
     game.await([&](const auto& handle) {
         game.player.facade.send(ApiCommands::GET_ONE_FRIEND_INFO,
@@ -340,18 +249,20 @@ TEST_CASE("of those who are looked up later, only who plays becomes a friend") {
 }
 
 TEST_CASE("without a page the stub brings ten friends, and F1 shows the bridge's log") {
-    Hosted game;
-    game.start(false);
-    CHECK(game.friends().generateFriendsList().size() == 10);
-    CHECK(game.player.proxy<PlayerProxy>().age() == doctest::Approx(30).epsilon(0.01));
-    game.player.application.stage().keyDown.dispatch({112});
-    CHECK(game.player.reads("Social network: Vkontakte"));
-    game.player.picture("page-log");
+    Player player;
+    player.facade.control.reg<InitSocialAPICommand>(SocialCommands::INIT_SOCIAL_API);
+    player.facade.send(SocialCommands::INIT_SOCIAL_API, make<InitSocialApiVO>(Progress::get()));
+    player.wait(5);
+    CHECK(player.proxy<FriendsProxy>().generateFriendsList().size() == 10);
+    CHECK(player.proxy<PlayerProxy>().age() == doctest::Approx(30).epsilon(0.01));
+    player.application.stage().keyDown.dispatch({112});
+    CHECK(player.reads("Social network: Vkontakte"));
+    player.picture("page-log");
 
     SocialIds reached{"no answer"};
     SocialController::instance().inviteFriend(
         {"Come", {}},
         SocialController::Reply::unowned([&](const SocialEvent& reply) { reached = reply.ids; }));
-    game.player.wait(1);
+    player.wait(1);
     CHECK(reached.empty());
 }

@@ -209,21 +209,16 @@ void AnalyticsProxy::onRegister() {
     service.application = {app.localAppName(), app.revision().value_or("")};
     for (const char letter : app.platform())
         service.platform += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    if (const auto page = Services::instance().page) meetPage(page->startParameters());
+    const PageConfig& page = model().get<CommonConfigsProxy>()->page();
+    service.isInstall = page.serverInstallResult;
+    service.installDate = page.serverInstallData;
+    if (!page.pageTrackerKey.empty()) pageViews_.emplace(page.pageTrackerKey, app.applicationURL());
 
     on<SendAnalyticsCommand>(GameNotifications::SEND_ANALYTICS);
     onTransfer<UpdateAnalyticsCommand>();
     afterTransfer<AfterUpdateAnalyticsCommand>();
     on<TutorialTrackCommand>(GameNotifications::TUTORIAL_OPENED);
     on<QuestCompleteTrackCommand>(QuestsNotifications::TASK_COMPLETE);
-}
-
-void AnalyticsProxy::meetPage(const Value& parameters) {
-    const std::string installed = parameters.text("IRESULT");
-    service.isInstall = installed == "true" || installed == "1";
-    service.installDate = parameters.text("IDATE");
-    if (const std::string key = parameters.text("pageTrackerKey"); !key.empty())
-        pageViews_.emplace(key, model().get<tarvex::AppProxy>()->applicationURL());
 }
 
 void AnalyticsProxy::updateData(const Value& data) {

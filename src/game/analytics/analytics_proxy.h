@@ -27,8 +27,6 @@ public:
     std::optional<AnalyticsServiceManager> iAnalyticsService;
 
 private:
-    void meetPage(const platform::Value& parameters);
-
     std::optional<PageViewTracker> pageViews_;
 };
 

@@ -9,7 +9,7 @@
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
-#include "game/social/mobile/social_login.h"
+#include "game/social/social_start.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/loading/connection_check.h"

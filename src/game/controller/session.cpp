@@ -13,8 +13,6 @@
 #include "game/httpProtocol/requests/auth.h"
 #include "game/services/fb_connect_manager.h"
 #include "platform/core/clock.h"
-#include "platform/services/hosting_page.h"
-#include "platform/services/services.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -38,15 +36,15 @@ std::string dateText(const BirthDate& date) {
 }
 
 /// By which advertisement a hosting page's player has come.
-void addTraffic(Value& request, const Value& parameters, bool isFB) {
-    const auto pass = [&](std::string_view key, std::string_view parameter) {
-        if (!parameters.text(parameter).empty()) request.set(key, parameters[parameter]);
+void addTraffic(Value& request, const PageConfig& page, bool isFB) {
+    const auto pass = [&](std::string_view key, const std::string& value) {
+        if (!value.empty()) request.set(key, value);
     };
-    pass("traffic", "ad_id");
-    pass("ad_ref", "ad_ref");
+    pass("traffic", page.trafficAdID);
+    pass("ad_ref", page.trafficRef);
     if (!isFB) return;
-    pass("traffic", "sm_st1");
-    pass("lead", "lead_id");
+    pass("traffic", page.trafficSmSt1);
+    pass("lead", page.trafficLeadID);
 }
 
 Value loginRequest(const platform::Model& model) {
@@ -64,8 +62,7 @@ Value loginRequest(const platform::Model& model) {
                                    {"revision", revision.empty() ? "local" : revision}});
     if (!player.religion().empty()) request.set("re", player.religion());
     if (app.isFB()) request.set("lang", model.get<tarvex::LocalizationProxy>()->language());
-    if (const auto page = platform::Services::instance().page)
-        addTraffic(request, page->startParameters(), app.isFB());
+    addTraffic(request, model.get<CommonConfigsProxy>()->page(), app.isFB());
     if (player.birthDate().isFull()) request.set("birthday", dateText(player.birthDate()));
     return request;
 }

@@ -49,7 +49,9 @@ void setLater(bool connected) {
 
 void FBConnectManager::init() {
     login() = platform::make<Login>();
-    if (!network()) return;
+    // A hosting page has logged its visitor in before the game starts.
+    login()->connected = platform::Services::instance().page != nullptr;
+    if (login()->connected || !network()) return;
     network()->start(Outside::setting("socialAppId"),
                      {login().get(), [](SocialNetwork::Login state) {
                           setFBConnected(state == SocialNetwork::Login::loggedIn);

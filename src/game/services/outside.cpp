@@ -2,7 +2,7 @@
 
 #include "platform/app/device.h"
 #include "platform/app/files.h"
-#include "platform/core/value.h"
+#include "platform/services/hosting_page.h"
 #include "platform/services/other_apps.h"
 #include "platform/services/services.h"
 
@@ -10,6 +10,9 @@ namespace game {
 
 std::string Outside::url(const Address& address, std::string_view rest) {
     if (!platform::Device::launchParameter("offline").empty()) return {};
+    const bool pageNamesIt = address.setting == HOST.setting || address.setting == APPLICATION_PAGE.setting;
+    if (pageNamesIt && platform::Services::instance().page)
+        return pageConfig().text(address.setting).append(rest);
     std::string base = platform::Device::launchParameter("server");
     if (base.empty()) {
         base = setting(address.setting);
@@ -35,6 +38,11 @@ std::string Outside::setting(std::string_view key) {
         values = file ? platform::parseJson(platform::textOf(*file))["values"] : platform::Value();
     }
     return values.text(key);
+}
+
+platform::Value Outside::pageConfig() {
+    const auto& page = platform::Services::instance().page;
+    return page ? platform::parseJson(page->call("config", {}).asText()) : platform::Value();
 }
 
 }  // namespace game

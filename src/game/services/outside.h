@@ -3,11 +3,13 @@
 #include <string>
 #include <string_view>
 
+#include "platform/core/value.h"
+
 namespace game {
 
 /// Every address outside the machine, and the keys of the services there. They are values of "config.json"
 /// and empty as delivered; a server named at the start (the launch parameter "server") takes the place of
-/// all addresses, and "offline" empties them. Nothing is sent to an empty one.
+/// all addresses, and "offline" empties them. A hosting page names `HOST` and `APPLICATION_PAGE` itself. Nothing is sent to an empty one.
 struct Outside {
     struct Address {
         std::string_view setting;
@@ -37,6 +39,8 @@ struct Outside {
     static bool open(const Address& page, std::string_view rest = {});
     /// A value of "config.json". The services start before the framework has loaded that file.
     static std::string setting(std::string_view key);
+    /// The hosting page's own values; absent without a page, or when what it says is no JSON.
+    static platform::Value pageConfig();
 };
 
 }  // namespace game

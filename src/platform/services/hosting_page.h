@@ -22,6 +22,9 @@ public:
     virtual void allowOrigins(const std::vector<std::string>& domains) = 0;
     /// What the page has handed to the game at its start: an object of texts.
     virtual Value startParameters() const = 0;
+    /// The page's own address, and that of the page which has led to it.
+    virtual std::string address() const = 0;
+    virtual std::string referrer() const = 0;
     /// So that the page's dialogs can be seen.
     virtual void leaveFullScreen() = 0;
 };

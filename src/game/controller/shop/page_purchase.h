@@ -7,7 +7,7 @@
 #include "game/controller/shop/store_purchase.h"
 
 // Paying on a hosting web page, where the page's network takes the money and the game server gives the goods.
-// A build for such a page registers the command on "BuyBankItem" in the place of the store's.
+// There this command stands on "BuyBankItem" in the place of the store's.
 
 namespace tarvex {
 class AppProxy;

@@ -1,9 +1,14 @@
 #include "game/dataBase/common/common_configs.h"
 
+#include <algorithm>
+
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/services/outside.h"
+#include "platform/services/hosting_page.h"
+#include "platform/services/services.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/data/loading/connection_check.h"
 #include "tarvex/utils/string_utility.h"
 
@@ -26,19 +31,42 @@ public:
 
 void CommonConfigsProxy::onRegister() {
     control().reg<UpdateCommonConfigsCommand>(GameNotifications::DATA_TRANSFER);
-    auto& app = *model().get<tarvex::AppProxy>();
+    iFrameAvailable_ = platform::Services::instance().page != nullptr;
+    iFrameAvailable_ ? readPage() : readSettings();
     host_ = Outside::url(Outside::HOST);
-    appId_ = app.getText("apiID");
-    appGroup_ = app.getText("appGroup");
-    sessionGuid_ = tarvex::GloballyUniqueIdentifier::create();
     tarvex::CheckConnectionCommand::defaultService = host_;
 
+    auto& app = *model().get<tarvex::AppProxy>();
     app.setApplicationURL(Outside::url(Outside::APPLICATION_PAGE));
-    app.setPlatform(app.getText("api"));
     app.setGroupFB(Outside::url(Outside::COMMUNITY_PAGE));
     app.setLogUrl(Outside::url(Outside::LOGS));
     app.supportMail = app.getText("supportMail");
     if (!app.revision()) app.setRevision(app.getText("buildVersion_android"));
+}
+
+void CommonConfigsProxy::readSettings() {
+    auto& app = *model().get<tarvex::AppProxy>();
+    app.setPlatform(app.getText("api"));
+    appId_ = app.getText("apiID");
+    appGroup_ = app.getText("appGroup");
+    sessionGuid_ = tarvex::GloballyUniqueIdentifier::create();
+}
+
+void CommonConfigsProxy::readPage() {
+    const platform::HostingPage& hosting = *platform::Services::instance().page;
+    const platform::Value config = Outside::pageConfig();
+    const platform::Value variables = pageVariables(hosting.address(), hosting.referrer());
+    page_ = PageConfig::read(config, variables);
+    model().get<tarvex::AppProxy>()->setPlatform(config.text("api"));
+    appId_ = tarvex::toText(config["apiID"]);
+    appGroup_ = tarvex::toText(config["appGroup"]);
+    sessionGuid_ = config.text("GUID", "undefined");
+    analyticsServiceKey_ = config.text("analyticsServiceKey");
+    if (!variables.text("dbg").empty()) tarvex::Debug::ENABLE = true;
+}
+
+bool CommonConfigsProxy::isTester(std::string_view id) const {
+    return std::ranges::find(page_.testers, id) != page_.testers.end();
 }
 
 void CommonConfigsProxy::setAnalyticsServiceKey(std::string_view key) {

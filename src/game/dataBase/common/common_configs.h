@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "game/dataBase/common/page_config.h"
 #include "platform/facade/facade.h"
 
 namespace game {
@@ -13,7 +14,7 @@ struct CommonFields {
 };
 
 /// Where the game's server is, who the game is in the social network, and which run this is. Registered once
-/// a run; it also gives the framework its links.
+/// a run; it also gives the framework its links. A hosting page's word goes before the game's own settings.
 class CommonConfigsProxy final : public platform::Proxy {
 public:
     void onRegister() override;
@@ -28,10 +29,20 @@ public:
     const std::string& analyticsServiceKey() const { return analyticsServiceKey_; }
     void setAnalyticsServiceKey(std::string_view key);
 
+    /// The game runs inside a hosting page.
+    bool iFrameAvailable() const { return iFrameAvailable_; }
+    const PageConfig& page() const { return page_; }
+    bool isTester(std::string_view id) const;
+
     /// The analytics hear of a run once, however often it reloads.
     bool canSendSession = true;
 
 private:
+    void readSettings();
+    void readPage();
+
+    bool iFrameAvailable_ = false;
+    PageConfig page_;
     std::string host_;
     std::string appId_;
     std::string appGroup_;

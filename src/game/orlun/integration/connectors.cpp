@@ -22,15 +22,15 @@ constexpr std::pair<std::string_view, std::string_view> listReplies[] = {
 
 /// Callbacks of (id, result, additional).
 struct Outcome {
-    std::string_view callback, succeeded, canceled;
+    std::string_view function, callback, succeeded, canceled;
 };
 constexpr Outcome outcomes[] = {
-    {Names::ACTIVITY_POSTED, SocialEvent::WALL_POST_SUCCEEDED, SocialEvent::WALL_POST_CANCELED},
-    {Names::POSTED_TO_WALL, SocialEvent::WALL_POST_SUCCEEDED, SocialEvent::WALL_POST_CANCELED},
-    {Names::PAYMENT_RESPONSE, SocialEvent::PAYMENT_SUCCESS, SocialEvent::PAYMENT_CANCELED},
-    {Names::FB_STORIES_RESPONSE, SocialEvent::FB_STORY_POST_SUCCEEDED, SocialEvent::FB_STORY_POST_CANCELED},
-    {Names::OK_STATUS_RESPONSE, SocialEvent::OK_STATUS_POST_SUCCEEDED, SocialEvent::OK_STATUS_POST_CANCELED},
-    {Names::VK_ADD_BUTTON_RESPONSE, SocialEvent::VK_ADD_BUTTON_SUCCEEDED,
+    {Names::ACTIVITY_POST, Names::ACTIVITY_POSTED, SocialEvent::WALL_POST_SUCCEEDED, SocialEvent::WALL_POST_CANCELED},
+    {Names::ACTIVITY_POST, Names::POSTED_TO_WALL, SocialEvent::WALL_POST_SUCCEEDED, SocialEvent::WALL_POST_CANCELED},
+    {Names::SHOW_PAYMENT, Names::PAYMENT_RESPONSE, SocialEvent::PAYMENT_SUCCESS, SocialEvent::PAYMENT_CANCELED},
+    {Names::FB_STORIES_POST, Names::FB_STORIES_RESPONSE, SocialEvent::FB_STORY_POST_SUCCEEDED, SocialEvent::FB_STORY_POST_CANCELED},
+    {Names::OK_STATUS_POST, Names::OK_STATUS_RESPONSE, SocialEvent::OK_STATUS_POST_SUCCEEDED, SocialEvent::OK_STATUS_POST_CANCELED},
+    {Names::VK_ADD_BUTTON, Names::VK_ADD_BUTTON_RESPONSE, SocialEvent::VK_ADD_BUTTON_SUCCEEDED,
      SocialEvent::VK_ADD_BUTTON_CANCELED},
 };
 
@@ -162,8 +162,10 @@ void BaseConnector::onCallback(std::string_view name, const Value& arguments) {
     }
     for (const Outcome& outcome : outcomes) {
         if (name != outcome.callback) continue;
-        if (answer.asText() == Names::SUCCESS) onEvent({outcome.succeeded, id, arguments.at(2)});
-        if (answer.asText() == Names::CANCEL) onEvent({outcome.canceled, id, arguments.at(2)});
+        if (answer.asText() == Names::SUCCESS) return onEvent({outcome.succeeded, id, arguments.at(2)});
+        if (answer.asText() == Names::CANCEL) return onEvent({outcome.canceled, id, arguments.at(2)});
+        // No outcome that the game knows, but the dialog is over.
+        return onRequestError(outcome.function, Value::object({{"result", answer}}));
     }
 }
 

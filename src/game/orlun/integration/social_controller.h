@@ -39,6 +39,8 @@ public:
     // People
     void requestProfiles(const SocialIds& ids, int mask, Reply callback = {}, bool useCache = true,
                          bool collect = false);
+    /// As far as the page has told of them by now.
+    SocialProfiles knownProfiles(const SocialIds& ids) { return cache_.getProfiles(ids); }
     void requestFriendsList(Reply callback = {}, bool useCache = true, const Value& additional = {});
     void requestAppFriends(Reply callback = {}, bool useCache = true, const Value& additional = {});
     /// The friends who do not play.

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "game/analytics/track_event.h"
+#include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
@@ -12,7 +13,6 @@
 #include "game/social/mobile/social_dialogs.h"
 #include "game/social/mobile/social_lookups.h"
 #include "game/social/page_picture.h"
-#include "game/social/reach_friends.h"
 #include "game/social/social_commands.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
@@ -63,14 +63,6 @@ std::string nextPage(const Value& page) {
 }
 
 }  // namespace
-
-void startSocialNetwork(const platform::Callback<>& onReady) {
-    auto& game = platform::Facade::instance();
-    if (!canReachFriends() || !game.control.has(SocialCommands::INIT_SOCIAL_MOB_API)) return onReady();
-    game.send(SocialCommands::INIT_SOCIAL_MOB_API,
-              platform::make<InitSocialApiVO>(tarvex::Progress::get(onReady)));
-    game.control.del<InitFBUserDataCommand>();
-}
 
 void InitFBUserDataCommand::execute(const Notification& notification) {
     const auto* start = notification.body<InitSocialApiVO>();

@@ -8,10 +8,6 @@
 
 namespace game {
 
-/// Loads the profile and the friends of a player who is connected and online, at most once for each start of
-/// the game. Calls back in any case; at once when there is nothing to load.
-void startSocialNetwork(const platform::Callback<>& onReady);
-
 /// On "InitSocialMobApi". From then on the device serves posts, requests and look-ups.
 class InitFBUserDataCommand final : public platform::Command {
 public:

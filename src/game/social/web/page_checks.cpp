@@ -34,7 +34,7 @@ Value ofGamesPage(const platform::Model& model, const char* filter) {
 
 // ---- Asking the page ----
 
-/// Tells the page's reply under the name `completion`; a refusal counts as an empty list.
+/// Tells the page's reply under the name `completion`; a refusal, or silence, counts as an empty list.
 class ListCommand : public PageCommand {
 protected:
     SocialController::Reply replyAs(std::string_view completion, std::string_view function,
@@ -44,7 +44,7 @@ protected:
                                                send(completion, reply.data());
                                                complete();
                                            }};
-        whenRefused(function, {this, [tell] { tell({SocialReplies::REQUEST_ERROR}); }});
+        whenUnanswered({function}, {this, [tell] { tell({SocialReplies::REQUEST_ERROR}); }});
         return tell;
     }
 };

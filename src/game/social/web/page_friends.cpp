@@ -8,6 +8,7 @@ namespace game {
 
 using platform::Notification;
 using tarvex::log;
+using Page = ConnectorConstants;
 
 namespace {
 
@@ -35,22 +36,29 @@ SocialProfiles cappedAt(std::size_t cap, const SocialProfiles& profiles) {
 class GetFriendsCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         mask_ = SocialProfile::maskOf(notification.value());
-        model().reg<FriendsInfoProxy>();
+        whenUnanswered({Page::REQUEST_FRIENDS, Page::REQUEST_APP_FRIENDS, Page::REQUEST_PROFILES},
+                       {this, &GetFriendsCommand::giveUp});
         bridge().requestFriendsList({this, &GetFriendsCommand::onIds});
     }
 
     /// The list of those who play marks their profiles.
     void onIds(const SocialEvent& reply) {
-        bridge().requestAppFriends(
-            {this, [this, ids = reply.ids] {
-                 bridge().requestProfiles(ids, mask_, {this, &GetFriendsCommand::onProfiles});
-             }});
+        bridge().requestAppFriends({this, [this, ids = reply.ids] {
+                                        ids_ = ids;
+                                        bridge().requestProfiles(ids, mask_, {this, &GetFriendsCommand::finish});
+                                    }});
     }
 
-    void onProfiles(const SocialEvent& reply) {
-        const platform::Ref<FriendsInfoProxy> lists = model().get<FriendsInfoProxy>();
+    void giveUp() {
+        model().get<FriendsProxy>()->listIsIncomplete = true;
+        finish();
+    }
+
+    void finish() {
+        model().del<FriendsInfoProxy>();
+        const platform::Ref<FriendsInfoProxy> lists = model().reg<FriendsInfoProxy>();
         const int cap = bridge().friendCount() > 0 ? bridge().friendCount() : BasicData().FRIENDS_COUNT;
-        for (const auto& profile : cappedAt(static_cast<std::size_t>(cap), reply.profiles)) {
+        for (const auto& profile : cappedAt(static_cast<std::size_t>(cap), bridge().knownProfiles(ids_))) {
             const FriendInfoVO info = friendOf(*profile);
             lists->addAllFriend(info);
             if (info.installed) {
@@ -64,13 +72,15 @@ class GetFriendsCommand final : public PageCommand {
     }
 
     int mask_ = 0;
+    /// Empty until it is known who of them plays.
+    SocialIds ids_;
 };
 
 class GetOneFriendInfoCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         const auto& asked = bodyOf<AddFriendVO>(notification);
         progress_ = asked.progress;
-        whenRefused(ConnectorConstants::REQUEST_PROFILES, {this, &GetOneFriendInfoCommand::complete});
+        whenUnanswered({Page::REQUEST_PROFILES}, {this, &GetOneFriendInfoCommand::complete});
         bridge().requestProfiles(asked.targets, SocialProfile::REQUESTABLE,
                                  {this, &GetOneFriendInfoCommand::onProfiles});
     }

@@ -27,17 +27,20 @@ constexpr double progressPerFrame = 0.01;
 class InitApiCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         settings_ = notification.value();
-        const auto controller = make<SocialController>(true);
-        module().bridge = controller;
-        controller->init(view().get<tarvex::RootStageMediator>()->stage(),
-                         idsOf(model().get<AppProxy>()->getValue("pageOrigins")));
-        model().reg<PlayerInfoProxy>();
-        controller->requestProfiles({controller->selfUid()}, SocialProfile::maskOf(settings_),
-                                    {this, &InitApiCommand::onProfile});
+        // The bridge and what it knows outlive a reload.
+        if (!module().bridge) {
+            module().bridge = make<SocialController>(true);
+            bridge().init(view().get<tarvex::RootStageMediator>()->stage(),
+                          idsOf(model().get<AppProxy>()->getValue("pageOrigins")));
+            model().reg<PlayerInfoProxy>();
+        }
+        whenUnanswered({ConnectorConstants::REQUEST_PROFILES}, {this, &InitApiCommand::takeProfile});
+        bridge().requestProfiles({bridge().selfUid()}, SocialProfile::maskOf(settings_),
+                                 {this, &InitApiCommand::takeProfile});
     }
 
-    void onProfile(const SocialEvent& reply) {
-        const SocialProfile& profile = *reply.profiles.front();
+    void takeProfile() {
+        const SocialProfile& profile = *bridge().knownProfiles({bridge().selfUid()}).front();
         const Ref<PlayerInfoProxy> player = model().get<PlayerInfoProxy>();
         static_cast<SocialDetails&>(*player) = profile.details();
         player->uid = profile.uid;

@@ -5,9 +5,9 @@
 
 namespace game {
 
-/// The social network by way of the page that hosts the game. A start-up that has such a page registers this
-/// on "InitSocialAPI" and sends that once, with an `InitSocialApiVO`; that of a device does not. The handle
-/// ends when the player and his friends are known.
+/// The social network by way of the page that hosts the game. On "InitSocialAPI", with an
+/// `InitSocialApiVO`, at the start and at each reload; never on a device. The handle ends when the player and
+/// his friends are known, as far as the page tells of them.
 class InitSocialAPICommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;

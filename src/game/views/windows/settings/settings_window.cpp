@@ -1,6 +1,7 @@
 #include "game/views/windows/settings/settings_window.h"
 
 #include "game/controller/support_mail.h"
+#include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -64,8 +65,11 @@ void SettingsWindowMediator::fill() {
 
     const bool connected = FBConnectManager::isFBConnected();
     setVisible("panels.allSettings.btnConnect", !connected);
-    for (const std::string name : {"btnDisconnect", "txtVersion", "txtId"})
+    for (const std::string name : {"txtVersion", "txtId"})
         setVisible("panels.allSettings." + name, connected);
+    // The game cannot log anybody out of the page that hosts it.
+    setVisible("panels.allSettings.btnDisconnect",
+               connected && !model().get<CommonConfigsProxy>()->iFrameAvailable());
 }
 
 void SettingsWindowMediator::writeTexts() {

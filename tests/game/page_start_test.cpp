@@ -1,0 +1,197 @@
+// The whole game on a hosting page: its start, a reload, and what a player does there by touches.
+
+#include <doctest/doctest.h>
+
+#include "game/analytics/analytics_proxy.h"
+#include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/friends/friends.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
+#include "game/views/windows/settings/settings_window.h"
+#include "game/views/windows/shop/purchase_result_windows.h"
+#include "game/views/windows/viralQuest/viral_quest_window.h"
+#include "platform/app/device.h"
+#include "support/crowd.h"
+#include "support/played_page.h"
+#include "tarvex/framework/common/debug.h"
+
+using namespace game;
+using platform::Value;
+using Names = ConnectorConstants;
+
+namespace {
+
+/// The server answers, but only the page knows where.
+Saved visitor(int level) {
+    return {.level = level, .online = true, .around = [](test::Outside&) {
+                platform::Device::setLaunchParameter("server", "");
+            }};
+}
+
+/// All friends play, so that no invitation covers the map.
+PlayedPage& withPlayingFriends(const Hosting& hosting) {
+    hosting.page().friends = hosting.page().playing;
+    return hosting.page();
+}
+
+}  // namespace
+
+TEST_CASE("the variables of a page's address") {
+    const struct {
+        const char *address, *referrer, *variables;
+    } cases[] = {
+        {"https://a.invalid/?x=1&y=a+b%21", "", R"({"x":"1","y":"a b!"})"},
+        {"x=1", "https://b.invalid/?x=2&y=", R"({"x":"2","y":""})"},
+        {"/?hash=ad_id%3D7%26z%3D8", "", R"({"hash":"ad_id=7&z=8","ad_id":"7","z":"8"})"},
+        {"/?x=1&y=%2&z=3", "/?w=%", R"({"x":"1"})"},
+        {"https://a.invalid/", "/?x=1", R"({"x":"1"})"},
+    };
+    for (const auto& each : cases)
+        CHECK(toJson(pageVariables(each.address, each.referrer)) == each.variables);
+}
+
+TEST_CASE("a page names the server, the network and the player, who is logged in without a tap") {
+    for (const std::string network : {"VK", "FB"}) {
+        CAPTURE(network);
+        const Hosting hosting;
+        PlayedPage& page = withPlayingFriends(hosting);
+        page.location += "&ad_id=7&sm_st1=8&lead_id=9&ad_ref=wall";
+        page.config.set("api", network);
+        page.config.set("IRESULT", true);
+        page.config.set("pageTrackerKey", "views");
+        page.config.set("testers", Value::list({900}));
+        Saved saved = visitor(9);
+        saved.plays = false;
+        Player player(saved);
+        player.waitFor<MapMediator>();
+
+        const Value login = player.outside.received("auth").at(0);
+        CHECK(login["id"] == "900");
+        CHECK(login["friends"].size() == 3);
+        CHECK(login["guid"] == "run-1");
+        CHECK(login["traffic"] == (network == "FB" ? "8" : "7"));
+        CHECK(login.has("lead") == (network == "FB"));
+        CHECK(player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY);
+        CHECK(player.proxy<CommonConfigsProxy>().isTester("900"));
+        CHECK(player.proxy<AnalyticsProxy>().service.isInstall);
+        CHECK(page.callsOf("trackPageview").at(0).arguments.at(1) == page.config["applicationUrl"]);
+        CHECK(!player.logged("hush"));
+        CHECK(!tarvex::Debug::ENABLE);
+
+        player.play();
+        takeGreetings(player);
+        player.tap("btnSettings");
+        player.waitFor<SettingsWindowMediator>();
+        player.picture("page-settings");
+        CHECK(!player.visible("btnDisconnect"));
+    }
+}
+
+TEST_CASE("a reload on a page knows the same people without asking again") {
+    const Hosting hosting;
+    Player player(visitor(9));
+    hosting.page().calls.clear();
+    player.facade.send(GameNotifications::RELOAD_GAME);
+    player.play();
+    CHECK(player.outside.received("auth").size() == 2);
+    CHECK(player.proxy<PlayerProxy>().firstName() == "Bird 900");
+    CHECK(player.proxy<FriendsProxy>().generateFriendsList().size() == 25);
+    CHECK(hosting.page().callsOf(Names::REQUEST_PROFILES).empty());
+}
+
+TEST_CASE("the game starts with what a page has told before it refused or fell silent") {
+    // It is asked for the player, the friends, those who play, and then for three batches of profiles.
+    const struct {
+        std::size_t goodAnswers, friends;
+        bool incomplete;
+    } cases[] = {{0, 25, false}, {1, 0, true}, {2, 0, true}, {4, 25, true}};
+    for (const std::string fault : {"error", "silence"}) {
+        for (const auto& each : cases) {
+            CAPTURE(fault);
+            CAPTURE(each.goodAnswers);
+            const Hosting hosting;
+            hosting.page().results.assign(each.goodAnswers, "success");
+            hosting.page().results.push_back(fault);
+            Player player(visitor(9));
+            player.waitFor<MapMediator>();
+            CHECK((platform::Clock::epochMs() - Player::firstDate > 15'000) == (fault == "silence"));
+            CHECK(player.outside.received("auth").at(0)["id"] == "900");
+            CHECK(player.proxy<FriendsProxy>().generateFriendsList().size() == each.friends);
+            CHECK(player.proxy<FriendsProxy>().listIsIncomplete == each.incomplete);
+        }
+    }
+}
+
+TEST_CASE("a page that names no server is an error, and the game goes on without one") {
+    const Hosting hosting;
+    hosting.page().config.set("host", "");
+    Saved saved = visitor(9);
+    saved.errors = {"Значение \"host\" не определено."};
+    Player player(saved);
+    CHECK(player.logged(saved.errors[0]));
+    CHECK(player.sees<MapMediator>());
+    CHECK(player.outside.received("auth").empty());
+}
+
+TEST_CASE("coins are paid for through the page alone") {
+    const Hosting hosting;
+    PlayedPage& page = withPlayingFriends(hosting);
+    Player player(visitor(9));
+    takeGreetings(player);
+    const auto buy = [&] {
+        player.tap("btnAddMoney");
+        player.waitForText("2.99 гол.");
+        player.tap("lot_1.btnBuy");
+    };
+
+    page.results = {"failed"};
+    buy();
+    player.tap("btnContinue");
+    CHECK(!page.coversTheGame());
+    buy();
+    player.waitFor<PurchaseSuccessMediator>();
+    CHECK(!page.coversTheGame());
+    CHECK(page.callsOf(Names::SHOW_PAYMENT).size() == 2);
+    CHECK(player.outside.sheets.empty());
+}
+
+TEST_CASE("on a page the viral quest asks whether he is in the game's group") {
+    const Hosting hosting;
+    PlayedPage& page = hosting.page();
+    page.groups = Value::list({"club-crows"});
+    page.firstFriend = 1001, page.friends = 5, page.playing = 4;  // the birds, whom the server knows
+    Player player(visitor(16));
+    takeGreetings(player);
+    player.waitFor<InviteFriendMediator>();
+    player.tap("btnSend");
+    player.waitUntil([&] { return player.outside.received("invite").size() == 1; });
+    takeGreetings(player);
+    const auto openQuest = [&] {
+        player.tap("btnAddMoney");
+        player.tap("btnViralQuest");
+        player.waitFor<ViralQuestMediator>();
+    };
+
+    openQuest();
+    player.tap("btn_3");
+    player.waitUntil([&] { return player.state().viralQuestPosted; });
+    player.picture("page-viral-quest");
+    CHECK(!player.visible("task_2.check"));
+    CHECK(player.canTap("btn_2"));
+    player.tap("btnClose");
+    player.waitUntilGone<ViralQuestMediator>();
+
+    page.groups.push("club-zovedu");
+    openQuest();
+    CHECK(player.visible("task_2.check"));
+    CHECK(!player.visible("btn_2"));
+
+    player.restart();
+    player.waitFor<InviteFriendMediator>();
+    player.tap("btnClose");
+    openQuest();
+    const int coins = player.state().coins;
+    player.tap("btnTakePrize");
+    player.waitUntil([&] { return player.state().coins == coins + 50; });
+}
