@@ -17,25 +17,22 @@ using platform::Value;
 
 namespace {
 
-const std::string names[]{std::string(300, 'W'),
-                          "Щщщщщщщщщщщщщщщщщщщ",
-                          "小鳥小鳥小鳥小鳥小鳥小鳥小鳥小鳥",
-                          "عبد الرحمن بن محمد",
-                          "🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦",
-                          "a\nb\nc\nd\ne\nf\ng",
-                          "<b>{0}{1}</b>\xff",
-                          " Zoë 🌸 Ünal ",
-                          ""};
+const std::string names[]{std::string(300, 'W'), "Щщщщщщщщщщщщщщщщщщщ", "小鳥小鳥小鳥小鳥小鳥小鳥小鳥小鳥",
+                          "عبد الرحمن بن محمد",  "🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦",      "a\nb\nc\nd\ne\nf\ng",
+                          "<b>{0}{1}</b>\xff",   " Zoë 🌸 Ünal ",        ""};
 
 void meetCrowd(Player& player, int count) {
     takeGreetings(player);
     Crowd::join(player, [count](Crowd& its) {
         its.count = count;
-        its.edit = [](int i, Value& one) { one.set("first_name", names[static_cast<std::size_t>(i) % std::size(names)]); };
+        its.edit = [](int i, Value& one) {
+            one.set("first_name", names[static_cast<std::size_t>(i) % std::size(names)]);
+        };
     });
     Value state;
     for (int i = 0; i < count; ++i) {
-        const Value progress = Value::list({Value::object({{"levelAlias", "level_9"}, {"levelScore", 9'999'999 - i}})});
+        const Value progress =
+            Value::list({Value::object({{"levelAlias", "level_9"}, {"levelScore", 9'999'999 - i}})});
         state.edit("friends").set(std::to_string(2000 + i), Value::object({{"progress", progress}}));
     }
     transferData(state);
@@ -68,7 +65,9 @@ int fittingTexts(std::string_view name) {
 TEST_CASE("a name of any length or script is legible and stays inside its place") {
     Player player({.level = 9, .language = "ru", .connected = true});
     meetCrowd(player, 100);
-    const auto shown = [&](const char* id) { return shortName(*player.proxy<FriendsProxy>().getFriendByID(id)); };
+    const auto shown = [&](const char* id) {
+        return shortName(*player.proxy<FriendsProxy>().getFriendByID(id));
+    };
     CHECK(shown("2001") == "Щщщщщщщщщщщщщ.");
     CHECK(shown("2003") == "Друг");
     CHECK(shown("2007") == "Zoë Ünal");
@@ -83,7 +82,9 @@ TEST_CASE("a name of any length or script is legible and stays inside its place"
     Value state;
     for (int i = 0; i < 200; ++i) {
         const char* type = i < 100 ? "accept_life" : "accept_helping";
-        state.edit("messagesData").edit("list").push(Value::object({{"type", type}, {"friendID", 2000 + i % 100}}));
+        state.edit("messagesData")
+            .edit("list")
+            .push(Value::object({{"type", type}, {"friendID", 2000 + i % 100}}));
     }
     transferData(state);
     player.tap("letter");

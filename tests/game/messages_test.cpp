@@ -172,8 +172,7 @@ TEST_CASE("a balloon, and one friend's help on the moon, reach the saved state")
 }
 
 TEST_CASE("the ask window lists whoever there is, and a cancelled dialog ends the round") {
-    Player player(
-        {.level = 9, .language = "ru", .connected = true, .errors = {"missing.png"}});
+    Player player({.level = 9, .language = "ru", .connected = true, .errors = {"missing.png"}});
     takeGreetings(player);
     Crowd::join(player, [](Crowd&) {});
     openAskWindow(player, ConfigWindows::ASK_HELP);

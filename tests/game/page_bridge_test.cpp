@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/orlun/integration/social_controller.h"
 #include "game/social/reach_friends.h"
 #include "game/social/social_bodies.h"
@@ -22,7 +23,7 @@ namespace {
 struct Hosted {
     using Prepare = std::function<void(PlayedPage&)>;
     explicit Hosted(const Prepare& prepare = [](PlayedPage&) {})
-        : player({.around = [&](test::Outside&) { prepare(page); }, .plays = false}) {
+        : player({.online = true, .around = [&](test::Outside&) { prepare(page); }, .plays = false}) {
         player.waitFor<MapMediator>();
         player.play();
     }
@@ -189,6 +190,9 @@ TEST_CASE("a post ends and gives the screen back, whatever the page says") {
         SocialCommands::POST_TO_WALL_COMPLETE,
         platform::Callback<const platform::Notification&>::unowned(
             [&](const platform::Notification& sent) { told += sent.value().text("type"); }));
+    double posts = 0;
+    const auto counter = make<platform::Object>();
+    Quest::iProxy = {counter.get(), [&](std::string_view, double count) { posts += count; }};
     for (const std::string result : {"success", "cancel", "error", "failed", ""}) {
         CAPTURE(result);
         game.page.results = {result};
@@ -199,6 +203,7 @@ TEST_CASE("a post ends and gives the screen back, whatever the page says") {
         CHECK(std::exchange(told, {}) ==
               (result == "success" ? SocialEvent::WALL_POST_SUCCEEDED : SocialEvent::WALL_POST_CANCELED));
     }
+    CHECK(posts == 1);
 }
 
 TEST_CASE("each network has its own way with likes, posts and invitations") {
@@ -206,10 +211,10 @@ TEST_CASE("each network has its own way with likes, posts and invitations") {
         std::string_view network;
         const char *like, *askedBy;
         bool liked, linksPost;
-        std::size_t invited;
-    } cases[] = {{"VK", "id900", "pageUrl", true, false, 60},
-                 {"OK", "id900", "like_id", false, false, 60},
-                 {"FB", "club-zovedu", nullptr, true, true, 50}};
+        std::size_t invited, reported;
+    } cases[] = {{"VK", "id900", "pageUrl", true, false, 60, 22},
+                 {"OK", "id900", "like_id", false, false, 60, 22},
+                 {"FB", "club-zovedu", nullptr, true, true, 50, 50}};
     for (const auto& each : cases) {
         CAPTURE(each.network);
         Hosted game([&](PlayedPage& its) {
@@ -234,6 +239,7 @@ TEST_CASE("each network has its own way with likes, posts and invitations") {
         inviteByDialog(strangers);
         game.player.wait(0.2);
         CHECK(page.callsOf(Names::INVITE_FRIENDS).at(0).arguments[1]["targets"].size() == each.invited);
+        CHECK(game.player.outside.received("invite").at(0)["users"].size() == each.reported);
     }
 }
 

@@ -152,6 +152,7 @@ TEST_CASE("coins are paid for through the page alone") {
     buy();
     player.waitFor<PurchaseSuccessMediator>();
     CHECK(!page.coversTheGame());
+    CHECK(!page.isFullScreen);
     CHECK(page.callsOf(Names::SHOW_PAYMENT).size() == 2);
     CHECK(player.outside.sheets.empty());
 }

@@ -36,7 +36,7 @@ struct PlayedPage final : platform::HostingPage {
     }
     std::string address() const override { return location; }
     std::string referrer() const override { return {}; }
-    void leaveFullScreen() override {}
+    void leaveFullScreen() override { isFullScreen = false; }
 
     struct Call {
         std::string function;
@@ -51,7 +51,8 @@ struct PlayedPage final : platform::HostingPage {
     }
     /// Whether it shows a picture in the place of the game.
     bool coversTheGame() const {
-        return callsOf("Ozu.connector.addGameScreen").size() > callsOf("Ozu.connector.removeGameScreen").size();
+        return callsOf("Ozu.connector.addGameScreen").size() >
+               callsOf("Ozu.connector.removeGameScreen").size();
     }
     /// The record of the last call that came as script text: `sendBuy({…})`.
     Value lastScript(const std::string& function) const {
@@ -115,6 +116,7 @@ struct PlayedPage final : platform::HostingPage {
     Value basicData = platform::parseJson(R"({"snType": 1, "viewerId": 900, "friendsCount": 100,
         "inviteMessageLength": 5, "inviteTargetsCount": 2, "notificationMessageLength": 5, "notificationTargetsCount": 0,
         "profileRequestsCount": 10, "profileRequestsDelay": 100, "wallPostGraphicsLinks": {"postIcon_daily": "sun.png"}})");
+    bool isFullScreen = true;
     int firstFriend = 1, friends = 25, playing = 3;
     Value likes = Value::list({"id900"});
     Value groups = Value::list({"club-zovedu"});

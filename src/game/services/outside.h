@@ -9,7 +9,8 @@ namespace game {
 
 /// Every address outside the machine, and the keys of the services there. They are values of "config.json"
 /// and empty as delivered; a server named at the start (the launch parameter "server") takes the place of
-/// all addresses, and "offline" empties them. A hosting page names `HOST` and `APPLICATION_PAGE` itself. Nothing is sent to an empty one.
+/// all addresses, and "offline" empties them. A hosting page names `HOST` and `APPLICATION_PAGE` itself.
+/// Nothing is sent to an empty one.
 struct Outside {
     struct Address {
         std::string_view setting;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/core/utf8.h"
 #include "platform/core/errors.h"
+#include "platform/core/utf8.h"
 #include "platform/scene/container.h"
 #include "platform/scene/mesh.h"
 #include "platform/scene/renderer.h"

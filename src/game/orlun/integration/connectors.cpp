@@ -25,11 +25,16 @@ struct Outcome {
     std::string_view function, callback, succeeded, canceled;
 };
 constexpr Outcome outcomes[] = {
-    {Names::ACTIVITY_POST, Names::ACTIVITY_POSTED, SocialEvent::WALL_POST_SUCCEEDED, SocialEvent::WALL_POST_CANCELED},
-    {Names::ACTIVITY_POST, Names::POSTED_TO_WALL, SocialEvent::WALL_POST_SUCCEEDED, SocialEvent::WALL_POST_CANCELED},
-    {Names::SHOW_PAYMENT, Names::PAYMENT_RESPONSE, SocialEvent::PAYMENT_SUCCESS, SocialEvent::PAYMENT_CANCELED},
-    {Names::FB_STORIES_POST, Names::FB_STORIES_RESPONSE, SocialEvent::FB_STORY_POST_SUCCEEDED, SocialEvent::FB_STORY_POST_CANCELED},
-    {Names::OK_STATUS_POST, Names::OK_STATUS_RESPONSE, SocialEvent::OK_STATUS_POST_SUCCEEDED, SocialEvent::OK_STATUS_POST_CANCELED},
+    {Names::ACTIVITY_POST, Names::ACTIVITY_POSTED, SocialEvent::WALL_POST_SUCCEEDED,
+     SocialEvent::WALL_POST_CANCELED},
+    {Names::ACTIVITY_POST, Names::POSTED_TO_WALL, SocialEvent::WALL_POST_SUCCEEDED,
+     SocialEvent::WALL_POST_CANCELED},
+    {Names::SHOW_PAYMENT, Names::PAYMENT_RESPONSE, SocialEvent::PAYMENT_SUCCESS,
+     SocialEvent::PAYMENT_CANCELED},
+    {Names::FB_STORIES_POST, Names::FB_STORIES_RESPONSE, SocialEvent::FB_STORY_POST_SUCCEEDED,
+     SocialEvent::FB_STORY_POST_CANCELED},
+    {Names::OK_STATUS_POST, Names::OK_STATUS_RESPONSE, SocialEvent::OK_STATUS_POST_SUCCEEDED,
+     SocialEvent::OK_STATUS_POST_CANCELED},
     {Names::VK_ADD_BUTTON, Names::VK_ADD_BUTTON_RESPONSE, SocialEvent::VK_ADD_BUTTON_SUCCEEDED,
      SocialEvent::VK_ADD_BUTTON_CANCELED},
 };

@@ -23,7 +23,8 @@ protected:
 
     /// A page that cannot serve a call says so in place of its reply, and names only the function.
     void whenRefused(std::string_view function, platform::Callback<> then);
-    /// For look-ups, which no player keeps open: refused, or not answered in full within a quarter of a minute.
+    /// For look-ups, which no player keeps open: refused, or not answered in full within a quarter of a
+    /// minute.
     void whenUnanswered(std::initializer_list<std::string_view> functions, const platform::Callback<>& then);
     static void logReply(std::string_view words, const SocialEvent& reply);
 };
