@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/scene/filter.h"
 #include "tarvex/framework/common/progress.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/image.h"
@@ -19,6 +20,14 @@ bool showPicture(tarvex::Composition2D& place, const tarvex::Result& loaded, dou
     for (const auto& former : place.generateExemplarList()) place.removeChild(former, true);
     place.addChild(picture);
     return true;
+}
+
+void fallAsleep(platform::DisplayObject& view) {
+    constexpr platform::Rgb sage = 0xA8C48C;
+    const auto filter = platform::make<platform::ColorMatrixFilter>();
+    filter->adjustSaturation(-1);
+    filter->tint(sage, 0.4);
+    view.setFilter(filter);
 }
 
 }  // namespace game

@@ -2,6 +2,10 @@
 
 #include <limits>
 
+namespace platform {
+class DisplayObject;
+}
+
 namespace tarvex {
 class Composition2D;
 class Result;
@@ -14,5 +18,8 @@ namespace game {
 bool showPicture(tarvex::Composition2D& place, const tarvex::Result& loaded,
                  double width = std::numeric_limits<double>::max(),
                  double height = std::numeric_limits<double>::max());
+
+/// Drains what is not yet to be had to a pale sage. `setFilter(nullptr)` wakes it.
+void fallAsleep(platform::DisplayObject& view);
 
 }  // namespace game

@@ -7,7 +7,6 @@
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/windows/metaGame/buy_feathers_window.h"
-#include "platform/scene/filter.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
@@ -86,7 +85,7 @@ void MetaGameMediator::fillRow(Composition2D& row, int index) {
     } else if (repairs().isOpen(quest)) {
         onTap(button, {this, [this, &quest] { buy(quest); }});
     } else {
-        button.setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
+        fallAsleep(button);
     }
 }
 
