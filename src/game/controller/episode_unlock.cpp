@@ -11,6 +11,10 @@ namespace game {
 
 namespace {
 
+const EpisodeData& reachedEpisode() {
+    return *platform::Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedEpisode();
+}
+
 /// Whatever has opened the gate, the event names its full price.
 platform::Ref<BuyInfo> purchaseOf(const EpisodeData& gated) {
     const OptionObject* const coins = gated.lock() ? gated.lock()->getOption(LockOptionType::COINS) : nullptr;
@@ -27,14 +31,13 @@ void EpisodeUnlockCommand::execute(const platform::Notification& notification) {
         throw platform::ThrowError(
             "Телом оповещения RequestEpisodeUnlockCommand должен быть объект RequestEpisodeUnlockVO.");
     }
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
-    const auto onAnswer = [this, &world, type = order->unlockType,
+    const auto onAnswer = [this, type = order->unlockType,
                            purchase =
-                               purchaseOf(*world.lastUnlockedEpisode())](const platform::Value& answer) {
+                               purchaseOf(reachedEpisode())](const platform::Value& answer) {
         if (answer.isObject()) {
             sendAnalytics(TrackEvent::BUY, purchase);
             sendAnalytics(TrackEvent::EPISODE_UNLOCK,
-                          platform::make<EpisodeUnlockAddition>(type, world.lastUnlockedEpisode()->alias()));
+                          platform::make<EpisodeUnlockAddition>(type, reachedEpisode().alias()));
         }
         complete();
     };

@@ -69,7 +69,7 @@ void Puzzle2Mediator::refresh() {
     for (const char* name : {"live.clock", "live.txtUnlockIn", "live.txtTimer"})
         setVisible(name, gate().dialSeconds() > 0);
     setVisible("past", !showsOwnEpisode());
-    setVisible("advertising", showsOwnEpisode() && saving > 0);
+    setVisible("advertising", saving > 0);
     setText("live.txtDescription", missingText("puzzle_02_window_description"));
     setText("live.txtTimer", gate().dial());
     setText("btnGet.txtGet", localized("puzzle_02_window_get", {gate().price()}));

@@ -46,7 +46,11 @@ void PuzzleRelocationMediator::onRegister() {
 
 void PuzzleRelocationMediator::fly() {
     const LobbyGUI* const gui = view().get<LobbyGUI>();
-    if (!gui || !gui->ready()) return arrive();
+    if (!gui) return arrive();  // he has gone into a level, over which the piece must not hang
+    if (!gui->ready()) {
+        platform::Timers::after(1, {this, &PuzzleRelocationMediator::fly});
+        return;
+    }
     if (trail_) {
         screen_->addChildAt(trail_, 0);
         moveTrail();

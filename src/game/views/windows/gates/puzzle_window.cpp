@@ -25,6 +25,7 @@ using Names = GameNotifications;
 namespace {
 
 constexpr double swipeStep = 15, swipePauseMs = 300;
+constexpr int lastEpisodeBeforePlanet = 2;
 
 WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
 PuzzleDataProxy& pieces() { return *Facade::instance().model.get<PuzzleDataProxy>(); }
@@ -228,7 +229,7 @@ void Puzzle3Mediator::share() {
 }
 
 void Puzzle3Mediator::goOn() {
-    closeThen({this, [] { completeEpisodePassage(2); }});
+    closeThen({this, [] { completeEpisodePassage(lastEpisodeBeforePlanet); }});
 }
 
 void completeEpisodePassage(int lastEpisodeWithoutPlanet) {

@@ -65,6 +65,8 @@ void UnlockMoonLevelMediator::fill() {
     const bool twoTasks = behindLock && behindLock->locked();
     part("panels").gotoLabel(twoTasks ? "2tasks" : "1task");
     if (twoTasks) setText("panels.panel_2.btnBuy.txtPriceSet", std::to_string(lock->unlockCost));
+    // A friend's help may come while it waits behind the letters: then nothing is left to pay for.
+    addNotificationListener(GameNotifications::DATA_UPDATED, {this, &UnlockMoonLevelMediator::refresh});
     refresh();
 }
 
@@ -91,9 +93,7 @@ void UnlockMoonLevelMediator::askFriends() {
 void UnlockMoonLevelMediator::buy() {
     const LockEpisodeMoonData* const lock = model().get<MoonUnlockProxy>()->currentLock();
     if (model().get<PlayerProxy>()->coins() < lock->unlockCost) return screens::openBank();
-    send(GameNotifications::UNLOCK_MOON_WAY,
-         make<MoonUnlockVO>(MoonUnlockProxy::UNLOCK_BY_COINS,
-                            tarvex::Progress::get({this, &UnlockMoonLevelMediator::refresh})));
+    send(GameNotifications::UNLOCK_MOON_WAY, make<MoonUnlockVO>(MoonUnlockProxy::UNLOCK_BY_COINS));
 }
 
 }  // namespace game

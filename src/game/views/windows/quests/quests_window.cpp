@@ -262,7 +262,7 @@ void QuestsWindowMediator::openPuzzle() {
     if (!CommonProxy::userControlEnable()) return;
     close();
     const EpisodesProxy& gate = *model().get<EpisodesProxy>();
-    if (gate.isLock() && gate.helpers().size() != EpisodesProxy::NEED_COUNT_PUZZLES)
+    if (gate.isLock() && gate.helpers().size() < EpisodesProxy::NEED_COUNT_PUZZLES)
         return openWindow<Puzzle2Mediator>();
     openWindow<Puzzle1Mediator>(model().get<ProgressProxy>()->world().lastUnlockedEpisode()->alias(),
                                 !gate.isLock());
