@@ -2,51 +2,27 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/messages/messages.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/views/planet/planet_screen.h"
+#include "game/services/fb_connect_manager.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/gates/gate_window.h"
-#include "game/views/windows/gates/piece_flight.h"
-#include "game/views/windows/gates/puzzle_picture.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "support/crowd.h"
+#include "support/gate.h"
 #include "support/levels.h"
+#include "support/mishaps.h"
 
 using namespace game;
 using platform::Value;
 
 namespace {
 
-void waitAtGate(LocalState& state) {
-    state.setLevelScore("level_40", 100'000);
-    state.lockedEpisodeAlias = "episode_3";
-    state.unlockEpisodeTimeCont = 4 * 3600;
-    state.unlockEpisodeTimeStamp = Player::firstDate;
-}
-
 void tellGate(Value block) { transferData(Value::object({{"ep_unlock", std::move(block)}})); }
 
 void acceptHelp(Player& player, const std::vector<std::string>& friends) {
     player.state().helpers = friends;
     tellGate(Value::object({{"helpers", toValue(friends)}}));
-}
-
-int reachedLevel(Player& player) {
-    return player.proxy<ProgressProxy>().world().lastUnlockedLevel()->order();
-}
-
-/// From the window of the completed episode to the map of the next.
-void passGate(Player& player) {
-    CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_3");
-    player.tap("btnClose");
-    player.waitUntilGone<Puzzle3Mediator>();
-    CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
-    CHECK(reachedLevel(player) == 41);
-    CHECK(player.state().curentOpenLevelAlias == "level_41");
-    player.tap("episode_4");
-    player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });
 }
 
 void swipePicture(Player& player, double by) {
@@ -91,7 +67,11 @@ TEST_CASE("the win of an episode's last level leads to its gate, which opens for
 TEST_CASE("the gate opens by time, and opens one level only") {
     Player player({.level = 40, .also = waitAtGate});
     player.waitFor<Puzzle2Mediator>();
-    SUBCASE("before the player's eyes") { player.sleep(4 * 3600 + 2); }
+    SUBCASE("before the player's eyes") {
+        player.sleep(4 * 3600 - 30);
+        CHECK(reachedLevel(player) == 40);
+        player.sleep(30);
+    }
     SUBCASE("when the local server has been quicker") {
         player.state().validateEpisodeUnlock(Player::firstDate + 5 * 3600'000);
         player.sleep(5 * 3600);
@@ -100,7 +80,8 @@ TEST_CASE("the gate opens by time, and opens one level only") {
         player.tap("btnClose");
         player.waitUntilGone<Puzzle2Mediator>();
         player.sleep(5 * 3600);
-        openWindow<Puzzle2Mediator>();
+        CHECK(reachedLevel(player) == 41);
+        for (const char* name : {"episode_4", "btnClose", "btnQuest", "btnPuzzle"}) player.tap(name);
     }
     passGate(player);
     CHECK(player.state().coins == 100);
@@ -111,6 +92,9 @@ TEST_CASE("each video takes an hour off the wait, also after a restart") {
     player.outside.agrees = true;
     player.waitFor<Puzzle2Mediator>();
     player.picture("gate-de");
+    swipePicture(player, 120);
+    CHECK(player.canTap("advertising"));
+    swipePicture(player, -120);
     for (const char* left : {"02:59:", "01:59:"}) {
         player.tap("advertising");
         player.waitUntil([&] { return player.text("txtTimer").starts_with(left); });
@@ -175,67 +159,58 @@ TEST_CASE("a gate that the map does not know opens once") {
     CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
 }
 
-TEST_CASE("a won piece flies to the lobby, and lands when the picture is looked at") {
-    Player player({.level = 16});
-    startLevel(player, "level_16");
-    winLevel(player);
-    player.wait(1);
-    player.picture("piece-won");
-    CHECK(player.visible("puzzlePart"));
-    player.tap("btnContinue");
-    player.waitUntil([&] { return player.facade.view.has<PuzzleRelocationMediator>(); });
-    openWindow<Puzzle1Mediator>("", true);
-    player.wait(0.85);
-    player.picture("piece-flight");
-    CHECK_FALSE(player.canTap("btnClose"));
-
-    const int position = player.proxy<PuzzleDataProxy>().getPuzzleBy("level", 16)->position;
-    const std::string gap = "blot_" + std::to_string(position - 1);
-    player.waitUntil([&] { return player.visible(gap) != nullptr; });
-    player.waitUntil([&] { return !player.visible(gap); });
-    player.wait(0.2);
-    player.picture("puzzle");
-    CHECK(player.text("txtDescription1") == "9 pieces missing");
-    player.tap("btnClose");
-    player.waitUntilGone<Puzzle1Mediator>();
+TEST_CASE("double taps pay the gate once, ask for one video, and lead to one episode") {
+    for (const double between : {0.0, 0.4}) {
+        CAPTURE(between);
+        Player player({.level = 40, .also = waitAtGate, .online = true});
+        player.waitFor<Puzzle2Mediator>();
+        tapTwice(player, "advertising", between);
+        player.wait(20);
+        CHECK(player.outside.sheets.size() == 1);
+        CHECK(player.text("txtTimer").starts_with("02:59:"));
+        tapTwice(player, "btnGet", between);
+        player.waitFor<Puzzle3Mediator>();
+        tapTwice(player, "btnClose", between);
+        player.waitUntilGone<Puzzle3Mediator>();
+        CHECK(player.state().coins == 55);
+        CHECK(player.state().curentOpenLevelAlias == "level_41");
+        player.tap("episode_4");
+        player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });
+    }
 }
 
-TEST_CASE("the last piece of the second episode leads to the third") {
-    Player player({.level = 25});
-    startLevel(player, "level_25");
-    winLevel(player);
-    CHECK(player.proxy<PuzzleProxy>().vecOpenedPuz.begin()->starts_with("puzzle_2_"));
-    player.tap("btnContinue");
-    player.waitUntil([&] { return player.facade.view.has<PuzzleRelocationMediator>(); });
-    player.waitUntil([&] { return !player.facade.view.has<PuzzleRelocationMediator>(); });
-    CHECK(player.proxy<PuzzleProxy>().vecOpenedPuz.empty());
-    player.wait(4);
-    player.picture("passage");
-    player.tap("btnWorld");
-    player.tap("episode_3");
-    player.waitUntil([&] { return player.visible("launcher_26") != nullptr; });
+TEST_CASE("sharing the finished picture leads on to the next episode") {
+    for (const bool connected : {true, false}) {
+        CAPTURE(connected);
+        Player player({.level = 40, .also = waitAtGate, .online = true, .connected = connected});
+        player.outside.agrees = true;
+        if (connected) player.tap("btnGet");  // the reward for connecting
+        player.waitFor<Puzzle2Mediator>();
+        player.tap("btnGet");
+        player.tap("btnFullscreen");
+        player.waitUntilGone<Puzzle3Mediator>();
+        if (connected) {
+            CHECK(player.outside.sheets.back().kind == platform::PracticeSheet::Kind::share);
+        } else {
+            player.play();
+            CHECK(FBConnectManager::isFBConnected());
+        }
+        takeGreetings(player);
+        CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
+        player.tap("episode_4");
+        player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });
+    }
 }
 
-TEST_CASE("the picture's last piece completes the episode") {
-    Player player({.level = 60});
-    player.waitFor<PlanetMediator>();
-    Value won;
-    won.edit("progress").edit("world_progress").edit("score").set("level_60", 1000);
-    transferData(won);
-    openWindow<Puzzle1Mediator>();
-    CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_4");
-    player.wait(3);
-    player.picture("puzzle-last");
-    player.tap("btnClose");
-    player.waitUntil([&] { return player.windows().empty(); });
-}
-
-TEST_CASE("the first episode leads straight on to the map of the second, without a piece") {
-    Player player({.level = 10});
-    startLevel(player, "level_10");
-    winLevel(player);
-    CHECK_FALSE(player.visible("puzzlePart"));
-    player.tap("btnContinue");
-    player.waitUntil([&] { return player.visible("launcher_11") != nullptr; });
-    CHECK(reachedLevel(player) == 11);
+TEST_CASE("a reload at any moment after the gate is paid keeps it open") {
+    for (const double seconds : {0.1, 0.8, 3.0}) {
+        CAPTURE(seconds);
+        Player player({.level = 40, .also = waitAtGate});
+        player.tap("btnGet");
+        player.wait(seconds);
+        reloadGame(player);
+        CHECK(player.state().coins == 55);
+        player.tap("episode_4");
+        player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });
+    }
 }

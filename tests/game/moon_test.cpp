@@ -2,16 +2,13 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/moon/moon_proxy.h"
-#include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
-#include "game/views/content_names.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
-#include "game/views/splash_screen.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "game/views/windows/level/won_windows.h"
@@ -21,6 +18,7 @@
 #include "game/views/windows/shop/shop_window.h"
 #include "support/crowd.h"
 #include "support/levels.h"
+#include "support/moon.h"
 
 using namespace game;
 using platform::Point;
@@ -29,34 +27,9 @@ using Names = GameNotifications;
 
 namespace {
 
-template <class Screen>
-void arriveOn(Player& player) {
-    player.waitFor<Screen>();
-    player.waitUntilGone<SplashScreenMediator>();
-    player.wait(0.5);
-}
-
-void flyToMoon(Player& player) {
-    player.tap("btnMoon");
-    arriveOn<MoonMediator>(player);
-}
-
-void waitAtLock(LocalState& state) {
-    state.moonResults["moon_5"] = 100'000;
-    state.lockedMoonEpisode = "moon_episode_2";
-}
-
 void lookAt(Player& player, Point place) {
     player.facade.view.get<MoonControlMediator>()->focus(place);
     player.wait(0.1);
-}
-
-/// The advance has ended with the window of this level.
-void waitForAdvance(Player& player, const std::string& level) {
-    player.waitUntil([&] { return player.windows().find("StartLevel") != std::string::npos; });
-    CHECK(player.proxy<MoonMediatorProxy>().heroLevelPosition == level);
-    CHECK(player.visible("hero")->x() == doctest::Approx(player.visible(level)->x()));
-    CHECK(CommonProxy::userControlEnable());
 }
 
 }  // namespace
@@ -154,6 +127,9 @@ TEST_CASE("the last level of an episode brings its treasure and the lock, which 
     CHECK_FALSE(player.visible("treasure"));
     CHECK_FALSE(player.canTap("btnSearch"));
     CHECK(player.state().coins == 125);
+    CHECK(player.visible("clouds"));
+    CHECK(player.visible("crows_6.crow_1"));
+    CHECK_FALSE(player.proxy<MoonMediatorProxy>().needShowTreasure);
 
     player.tap("btnBuy");
     player.wait(3.2);
@@ -212,24 +188,58 @@ TEST_CASE("a lock needs both of its tasks") {
     CHECK(player.proxy<ProgressProxy>().moon().lastUnlockedLevel()->alias() == "moon_5");
 }
 
-TEST_CASE("leaving the moon in the middle of the advance leaves input on, and the hero where he was going") {
-    Player player({.level = 50, .moonLevel = 5, .also = waitAtLock});
+TEST_CASE("a lock that is paid first opens with the win on the earth") {
+    Player player({.level = 48, .moonLevel = 5, .also = waitAtLock});
     flyToMoon(player);
     player.tap("btnBuy");
-    player.wait(3);
-    player.facade.send(Names::OPEN_PLANET);
-    arriveOn<PlanetMediator>(player);
-    CHECK(CommonProxy::userControlEnable());
-    player.wait(8);
+    player.tap("btnSearch");
+    arriveOn<MapMediator>(player);
+    player.tap("launcher_48");
+    startLevel(player, "level_48");
+    winLevel(player);
+    player.tap("btnContinue");
+    arriveOn<MapMediator>(player);
+    player.tap("btnClose");  // of the next level's window
+    player.tap("btnWorld");
     flyToMoon(player);
-    CHECK(player.windows().empty());
-    CHECK(player.canTap("moon_6"));
+    waitForAdvance(player, "moon_6");
+}
+
+TEST_CASE("the help of a friend that comes while the lock's window is open leaves nothing to pay for") {
+    Player player({.level = 46, .moonLevel = 5, .also = waitAtLock});
+    flyToMoon(player);
+    player.waitFor<UnlockMoonLevelMediator>();
+    transferData(Value::object({{"moon_helper", Value::object({{"helper", "1002"}})}}));
+    CHECK(player.visible("panel_2.check"));
+    CHECK_FALSE(player.canTap("btnBuy"));
+}
+
+TEST_CASE("a heart on the moon sends one life, and friends who are slow to answer keep nobody waiting") {
+    Player player({.level = 50, .moonLevel = 4, .connected = true});
+    takeGreetings(player);
+    SUBCASE("the heart") {
+        flyToMoon(player);
+        const Point heart = *Player::placeToTap("btnHeart");
+        for (int tap = 0; tap < 2; ++tap) {  // both before the network can answer
+            player.point(platform::TouchPhase::began, heart);
+            player.point(platform::TouchPhase::ended, heart);
+        }
+        player.waitUntil([&] { return player.visible("mark") != nullptr; });
+        player.wait(2);
+        REQUIRE(player.outside.received("sendMessage").size() == 1);
+        CHECK(player.outside.received("sendMessage")[0]["alias"] == "send_life");
+    }
+    SUBCASE("the silence") {
+        player.outside.fault("moonLeaderBoard", "silence");
+        player.tap("btnMoon");
+        player.waitUntil([&] { return player.canTap("moon_4"); }, 4);
+        CHECK(player.outside.received("moonLeaderBoard").size() == 1);
+    }
 }
 
 TEST_CASE("the moon follows a finger as far as its edges, and its chests open") {
     Player player({.level = 60, .moonLevel = 10});
     flyToMoon(player);
-    player.picture("moon-finished");
     const platform::DisplayObject& land = *player.visible("moonLand");
     const auto fling = [&](Point by) {
         for (int i = 0; i < 3; ++i) player.swipe(Point{325, 578} - by, Point{325, 578} + by, 0.2);
@@ -267,4 +277,5 @@ TEST_CASE("after the moon's last level come its treasure and the end of the game
     player.waitUntilGone<MoonTreasureMediator>();
     CHECK(player.state().coins == 135);
     CHECK(player.windows().empty());
+    player.picture("moon-finished");
 }

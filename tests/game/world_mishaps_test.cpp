@@ -3,8 +3,6 @@
 
 #include <doctest/doctest.h>
 
-#include <filesystem>
-
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -14,61 +12,13 @@
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
-#include "support/player.h"
+#include "support/mishaps.h"
 #include "tarvex/framework/render/render.h"
 
 using namespace game;
-using platform::Files;
 using Names = GameNotifications;
-namespace fs = std::filesystem;
 
 namespace {
-
-/// What is wrong with one file of the content: a word is misspelt in it, or, without a word, it is missing.
-struct Damage {
-    const char* file;
-    std::string word;
-    const char* logLine;
-};
-
-/// The game's content with one damaged file, from `install` on.
-class DamagedContent {
-public:
-    explicit DamagedContent(const Damage& damage) {
-        Files::setContentFolder({});
-        const fs::path sound = fs::absolute(Files::contentFolder());
-        // Only the folders on the way to the file are made anew.
-        fs::path folder;
-        for (const fs::path& step : fs::path(damage.file)) {
-            fs::create_directories(root() / folder);
-            for (const auto& entry : fs::directory_iterator(sound / folder)) {
-                if (entry.path().filename() != step)
-                    fs::create_symlink(entry, root() / folder / entry.path().filename());
-            }
-            folder /= step;
-        }
-        // Without their bundle the settings are read one by one.
-        if (folder.string().starts_with("settings/")) fs::remove(root() / "configs.amf");
-        const auto bytes = Files::read(sound / damage.file);
-        REQUIRE(bytes);
-        if (damage.word.empty()) return;
-        std::string text(bytes->begin(), bytes->end());
-        REQUIRE(text.find(damage.word) != std::string::npos);
-        for (std::size_t at = 0; (at = text.find(damage.word, at)) != std::string::npos;) text[at + 1] = '~';
-        Files::replace(root() / damage.file, platform::Bytes(text.begin(), text.end()));
-    }
-    ~DamagedContent() { Files::setContentFolder({}); }
-
-    Saved forPlayerAt(int level) const {
-        return {.level = level,
-                .around = [this](test::Outside&) { Files::setContentFolder(root()); },
-                .errors = {""}};
-    }
-
-private:
-    fs::path root() const { return folder_ / "content"; }
-    test::Folder folder_;
-};
 
 void unlock(int level) {
     platform::Value state;

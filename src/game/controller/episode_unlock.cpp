@@ -32,8 +32,7 @@ void EpisodeUnlockCommand::execute(const platform::Notification& notification) {
             "Телом оповещения RequestEpisodeUnlockCommand должен быть объект RequestEpisodeUnlockVO.");
     }
     const auto onAnswer = [this, type = order->unlockType,
-                           purchase =
-                               purchaseOf(reachedEpisode())](const platform::Value& answer) {
+                           purchase = purchaseOf(reachedEpisode())](const platform::Value& answer) {
         if (answer.isObject()) {
             sendAnalytics(TrackEvent::BUY, purchase);
             sendAnalytics(TrackEvent::EPISODE_UNLOCK,
