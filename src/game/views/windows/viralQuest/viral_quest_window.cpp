@@ -15,6 +15,7 @@
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/connect_prompt.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "platform/scene/filter.h"
 #include "tarvex/framework/audio/audio.h"
@@ -114,9 +115,7 @@ void ViralQuestMediator::checkCompleted() {
     const bool allDone = std::ranges::count(done, false) == 0;
     Composition2D& button = part("btnTakePrize");
     button.setTouchable(allDone);
-    button.setFilter(
-        allDone ? nullptr
-                : platform::make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
+    allDone ? button.setFilter(nullptr) : fallAsleep(button);
     if (allDone) sendAnalytics(TrackEvent::VIRAL_QUEST_COMPLETE);
     writeTexts();
 }
