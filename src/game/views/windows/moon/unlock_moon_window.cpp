@@ -8,8 +8,8 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/screens.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/ask/ask_window.h"
-#include "platform/scene/filter.h"
 
 namespace game {
 
@@ -33,13 +33,13 @@ class UnlockMoonLevelTextUpdateCommand final : public WindowTexts<UnlockMoonLeve
     }
 };
 
-/// A task that is done gets its tick, and its buttons turn grey.
+/// A task that is done gets its tick, and its buttons fall asleep.
 void showTask(Composition2D& panel, bool done, std::initializer_list<const char*> buttons) {
     panel.child("check").setVisible(done);
     if (!done) return;
     for (const char* name : buttons) {
         panel.child(name).setTouchable(false);
-        panel.child(name).setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
+        fallAsleep(panel.child(name));
     }
 }
 
