@@ -71,7 +71,7 @@ void checkNothingStays(const std::vector<platform::LivingCount>& before) {
 
 TEST_CASE("a new player wins the first level with real shots, and the map leads him on to the second") {
     Player player({.level = 0});
-    player.waitForText("Hold to aim");
+    player.waitForText("Hold, aim");
     waitForFirstShot(player);
     playToWin(player);
     player.wait(0.6);
