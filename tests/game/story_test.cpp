@@ -1,18 +1,44 @@
 #include <doctest/doctest.h>
 
+#include "game/controller/open_screen_vo.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/views/dialogs/dialog_cloud.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/splash_screen.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/news/news_window.h"
 #include "support/levels.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
 
 using namespace game;
 using platform::Point;
 
+namespace {
+
+/// He has seen every scene but this one.
+Saved before(const std::string& topic, int level) {
+    return {.level = level, .also = [topic](LocalState& state) { std::erase(state.tutorials, topic); }};
+}
+
+/// The proxy starts anew, as after a reload, and reads this instead of the game's own data.
+template <class Proxy>
+Proxy& refill(Player& player, const char* json) {
+    player.facade.model.del<Proxy>();
+    player.facade.model.reg<Proxy>();
+    player.proxy<Proxy>().updateData(platform::parseJson(json));
+    return player.proxy<Proxy>();
+}
+
+void switchScreen(Player& player) {
+    player.facade.send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
+    player.wait(3);
+}
+
+}  // namespace
+
 TEST_CASE("a scene of the story plays when the hero has landed, and holds the start window back") {
-    Player player({.level = 5, .also = [](LocalState& state) { std::erase(state.tutorials, "asleep"); }});
+    Player player(before("asleep", 5));
     startLevel(player, "level_5");
     winLevel(player, 3);
     player.tap("btnContinue");
@@ -33,7 +59,7 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
 }
 
 TEST_CASE("who closes the game before a scene or in it sees it at the next start, and then no more") {
-    Player player({.level = 6, .also = [](LocalState& state) { std::erase(state.tutorials, "asleep"); }});
+    Player player(before("asleep", 6));
     player.waitForText("to sleep?");
     player.killAndRestart();
     player.waitForText("to sleep?");
@@ -41,6 +67,64 @@ TEST_CASE("who closes the game before a scene or in it sees it at the next start
     player.restart();
     player.wait(3);
     CHECK(!player.facade.view.has<DialogMediator>());
+}
+
+TEST_CASE("a scene that a window keeps waiting at the start comes when that has gone") {
+    Saved saved = before("chicks", 11);
+    saved.connected = true;
+    Player player(saved);
+    player.waitForText("Coins for connecting");
+    player.wait(2);
+    CHECK(!player.facade.view.has<DialogMediator>());
+    player.tap("btnGet");
+    player.waitForText("in cages");
+}
+
+TEST_CASE("a missed scene is told late, unless the story has moved on") {
+    for (const auto& [level, isTold] : {std::pair{5, false}, {10, true}, {11, false}}) {
+        CAPTURE(level);
+        Player player(before("asleep", level));
+        player.wait(2);
+        CHECK(player.reads("to sleep?") == isTold);
+    }
+}
+
+TEST_CASE("broken scenes are left out, and one that is no step of the tutorial plays once in a run") {
+    Player player({.errors = {"nobody"}});
+    refill<DialogsProxy>(player, R"({"dialog": {"secondsToEnd": 2, "topics": [
+        5, {"topic": "untyped", "event": "dawn", "condition": "level_2"},
+        {"topic": "lost", "event": "dawn", "conditionType": "beforeLevel", "condition": "level_999"},
+        {"topic": "odd", "event": "dawn", "conditionType": "someday", "condition": "level_2"},
+        {"topic": "stray", "event": "dawn", "conditionType": "afterLevel", "condition": "level_1",
+         "leftSpeaker": {"imageURN": "compositions/dialogs/nobody.json"}}]}})");
+    player.facade.send("dawn");
+    CHECK(player.logged("\"untyped\""));
+    CHECK(player.logged("\"level_999\""));
+    player.waitUntil([&] { return player.visible("txtA.bubble"); });
+    player.waitUntilGone<DialogMediator>();
+    CHECK(CommonProxy::userControlEnable());
+    CHECK(std::ranges::count(player.state().tutorials, "stray") == 0);
+    player.facade.send("dawn");
+    CHECK(!player.facade.view.has<DialogMediator>());
+}
+
+TEST_CASE("the small talk begins anew when its saved place lies outside the list, and there may be none") {
+    Player player;
+    for (const auto& [saved, first] : {std::pair{1, "mini_dialog_2_0"}, {99, "mini_dialog_1_0"}, {-1, "mini_dialog_1_0"}}) {
+        player.proxy<tarvex::LocalDataProxy>().setData(saved, "sharedMiniDialogStep");
+        CHECK(refill<DialogsProxy>(player, "{}").getNextMiniDialog().at(0).textAlias == first);
+    }
+    CHECK(platform::make<DialogsProxy>()->getNextMiniDialog().empty());
+}
+
+TEST_CASE("the birds hold their talk while a window is open") {
+    Player player({.level = 5});
+    player.waitForText("grumpy");
+    player.tap("launcher_5");
+    player.wait(5);
+    CHECK(!player.reads("What is good"));
+    player.tap("btnClose");
+    player.waitForText("What is good");
 }
 
 TEST_CASE("a scene waits for an open window without taking the input, and plays without its speakers") {
@@ -118,12 +202,10 @@ TEST_CASE("the news come once by themselves, and again by their icon") {
 TEST_CASE("broken news are left out, and an item without its picture can still be closed") {
     Player player;
     player.facade.view.del<NewsManager>();
-    player.facade.model.del<NewsProxy>();
-    player.facade.model.reg<NewsProxy>();
-    player.proxy<NewsProxy>().updateData(platform::parseJson(R"({"news": [
+    refill<NewsProxy>(player, R"({"news": [
         7, null, {"alias": "bare"}, {"alias": "odd", "config": []}, {"config": {"icon": {"position": {}}}},
         {"alias": "poor", "seconds": 9, "config": {"icon": {"position": {}, "commands": [{}, 3]},
-            "options": [5, {"mediators": [{"mediatorClass": "a.Juggler"}, {}], "levelState": 1}]}}]})"));
+            "options": [5, {"mediators": [{"mediatorClass": "a.Juggler"}, {}], "levelState": 1}]}}]})");
     CHECK(player.proxy<NewsProxy>().newsList().size() == 1);
     CHECK(player.logged("\"bare\" is not whole"));
     CHECK(player.logged("a.Juggler"));
@@ -132,6 +214,26 @@ TEST_CASE("broken news are left out, and an item without its picture can still b
     player.tap("btnOk");
     player.waitUntilGone<NewsMediator>();
     CHECK(player.canTap("launcher_2"));
+}
+
+TEST_CASE("a news item comes once however many of its conditions are met, and waits for the one that is open") {
+    Player player;
+    player.facade.view.del<NewsManager>();
+    refill<NewsProxy>(player, R"({"news": [
+        {"alias": "byHand", "seconds": 9, "config": {"icon": {"position": {}}}},
+        {"alias": "second", "seconds": 9, "config": {"priority": 2, "icon": {"position": {}}, "options": [{}, {}]}},
+        {"alias": "first", "seconds": 9, "config": {"priority": 1, "icon": {"position": {}}, "options": [{}, {}]}},
+        {"alias": "over", "seconds": 0, "config": {"icon": {"position": {}}, "options": [{}]}}]})");
+    openWindow<NewsMediator>("byHand");
+    player.facade.send("onMediatorDeleted", platform::make<SplashScreenMediator>());
+    for (const char* alias : {"byHand", "first", "second"}) {
+        CAPTURE(alias);
+        CHECK(player.waitFor<NewsMediator>().newsData().alias == alias);
+        player.tap("btnOk");
+        player.wait(1);
+    }
+    switchScreen(player);
+    CHECK(!player.facade.view.has<NewsMediator>());
 }
 
 TEST_CASE("what a news item waits for counts only in the order that it asks for") {
@@ -150,5 +252,27 @@ TEST_CASE("what a news item waits for counts only in the order that it asks for"
         last.mediatorShowed(map);
         CHECK(first.isConditionsDone() == each.doneWithMapFirst);
         CHECK(last.isConditionsDone() == each.doneWithMapLast);
+    }
+}
+
+TEST_SUITE("long") {
+    TEST_CASE("every scene has both its speakers and both its lines") {
+        const platform::Value topics = Player().state().cms["dialog"]["topics"];
+        for (const platform::Value& scene : topics.items()) {
+            const std::string topic = scene.text("topic");
+            CAPTURE(topic);
+            Saved saved = before(topic, aliasNumber(scene.text("condition")));
+            for (const char* language : {"en", "de", "ru"}) {
+                saved.language = language;
+                Player player(saved);
+                if (!player.sees<MapMediator>()) player.tap(player.state().curentWorldEpisode);
+                player.waitUntil([&] { return player.visible("txtB.txt"); });
+                player.wait(1.2);
+                player.picture("story-scene-" + topic + "-" + language);
+                CHECK(player.visible("actorA.band"));
+                CHECK(player.visible("actorB.band"));
+                CHECK(!player.reads("topic_"));
+            }
+        }
     }
 }

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "game/controller/level/level_vo.h"
+#include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
@@ -13,6 +14,7 @@
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
+#include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
 #include "support/game_room.h"
 #include "support/levels.h"
@@ -81,7 +83,7 @@ void enterLevel(Player& player, int number) {
 TEST_CASE("a new player is shown how to aim, again when he leaves before his first win, and never after it") {
     Player player({.level = 0});
     waitForStep(player, "match_bubbles");
-    CHECK(player.reads("Hold to aim"));
+    CHECK(player.reads("Hold, aim"));
     CHECK(room.room()->paused());
     player.restart();
     waitForStep(player, "match_bubbles");
@@ -287,6 +289,68 @@ TEST_CASE("who waits at the gate behind the moon's level is shown the moon when 
     CHECK_FALSE(player.facade.view.has<TutorialMediator>());
     player.tap("btnClose");
     follow(player, "open_moon_1", "btnMoon.moon");
+}
+
+TEST_CASE("a window with a step inside cannot be tapped away before the step has come") {
+    for (const auto& [step, door] : {std::pair{"global_quest", "btnQuest"},
+                                     {"click_quest", "btnQuest"},
+                                     {"show_puzzle_window", "btnQuest"},
+                                     {"meta_game_2", "metaGameIcon"}}) {
+        CAPTURE(step);
+        Saved saved = lacking(16, {step});
+        saved.online = true;
+        Player player(saved);
+        player.tap(door);
+        player.waitUntil([&] {
+            if (const auto cross = Player::placeToTap("btnClose")) player.tap(*cross);
+            return player.facade.view.has<TutorialMediator>();
+        });
+        CHECK(!waitForStep(player, step).hole().empty());
+    }
+}
+
+TEST_CASE("the first piece is shown at the next win that brings one, and then no more") {
+    Player player(lacking(17, {"puzzle_in_level_complete"}));
+    startLevel(player, "level_12");
+    winLevel(player, 3);
+    player.wait(2);
+    CHECK(!player.facade.view.has<TutorialMediator>());
+    player.restart();
+    startLevel(player, "level_17");
+    winLevel(player, 3);
+    follow(player, "puzzle_in_level_complete", "puzzleBoard");
+    CHECK(isStored(player, "puzzle_in_level_complete"));
+}
+
+TEST_CASE("the first repair is made even when its window has gone from under the step") {
+    Player player(lacking(15, {"meta_game_2", "meta_game_3"}));
+    player.tap("metaGameIcon");
+    waitForStep(player, "meta_game_2");
+    player.facade.view.del<MetaGameMediator>();
+    player.tap("card.btnContinue");
+    follow(player, "meta_game_3", "metaGameIcon");
+    CHECK(player.proxy<MetaGameProxy>().getQuest(TUTORIAL_META_ALIAS)->isComplited);
+}
+
+TEST_CASE("a step that is closed while an overlay loads takes nothing from it") {
+    for (const char* closed : {"use_walls", "clear_the_top"}) {
+        Player player(lacking(2, {"clear_the_top", "use_walls"}));
+        player.facade.send(GameNotifications::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>("clear_the_top"));
+        REQUIRE(!player.sees<TutorialMediator>());
+        TutorialProxy::pass(closed);
+        player.waitForText("top line");
+        player.tap("card.btnContinue");
+        player.waitUntilGone<TutorialMediator>();
+    }
+}
+
+TEST_CASE("the picture of a lesson waits with its shot until the card can be read") {
+    Player player(lacking(9, {"wooden_blocker"}));
+    enterLevel(player, 9);
+    waitForStep(player, "wooden_blocker");
+    CHECK(player.visible("picture.aim3"));
+    player.waitUntil([&] { return !player.visible("picture.shot"); }, 3);
+    player.waitUntil([&] { return player.visible("picture.aim3"); }, 3);
 }
 
 TEST_SUITE("long") {

@@ -88,9 +88,20 @@ bool DialogsProxy::isDue(const DialogData& dialog) const {
         return false;
     }
     if (dialog.conditionType == DialogConditionType::BEFORE_LEVEL)
-        return level == reached && level->state() == LevelState::AVAILABLE;
+        return level->isPassed() ? step && isLatest(dialog) : level == reached;
     return dialog.conditionType == DialogConditionType::AFTER_LEVEL && level == reached->prev() &&
            level->isPassed();
+}
+
+/// A scene that was missed is told late, as long as the story has not moved on to the next.
+bool DialogsProxy::isLatest(const DialogData& dialog) const {
+    const WorldProxy& world = model().get<ProgressProxy>()->world();
+    const DialogData* latest = nullptr;
+    for (const DialogData& each : dialogs_) {
+        const LevelData* const level = world.getLevelByAlias(each.condition);
+        if (level && level->state() != LevelState::NOT_AVAILABLE) latest = &each;
+    }
+    return latest == &dialog;
 }
 
 void DialogsProxy::checkEvent(std::string_view event) {

@@ -67,6 +67,7 @@ public:
 
 private:
     bool isDue(const DialogData& dialog) const;
+    bool isLatest(const DialogData& dialog) const;
     void saveStep();
 
     std::vector<DialogData> dialogs_;

@@ -22,6 +22,8 @@ constexpr std::array stepsOfAnyLevel{Step::FIRST_BUY_FAILEND, Step::OPEN_MOON_1,
                                      Step::OPEN_MOON_3,       Step::META_GAME_1,       Step::META_GAME_2,
                                      Step::META_GAME_3,       Step::BTN_QUEST,         Step::GLOBAL_QUEST,
                                      Step::CLICK_QUEST,       Step::SHOW_PUZZLE_WINDOW};
+/// Who misses one of these at its level gets it at a later one.
+constexpr std::array stepsThatWait{Step::PUZZLE_IN_LEVEL_COMPLETE, Step::PUZZLE_IN_LOBBY_GUI, Step::BONUS_LEVEL};
 
 TutorialProxy* tutorial() { return Facade::instance().model.get<TutorialProxy>(); }
 WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
@@ -156,7 +158,9 @@ bool TutorialProxy::isTutorialEnable(std::string_view alias) const {
     if (!step.active) return false;
     if (step.type == TutorialType::TYPE_DIALOG || std::ranges::count(stepsOfAnyLevel, alias) > 0) return true;
     const LevelData* const reached = world().lastUnlockedLevel();
-    return reached && reached->alias() == step.levelAlias;
+    if (!reached) return false;
+    if (std::ranges::count(stepsThatWait, alias) > 0) return reached->order() >= levelOrderOf(alias);
+    return reached->alias() == step.levelAlias;
 }
 
 std::vector<TutorialStepData> TutorialProxy::getTutorsByType(std::string_view type) const {

@@ -113,10 +113,10 @@ void DialogMediator::onBackTouched(const platform::Event& event) {
     if (event.touch(scene_->child("backImg"), platform::TouchPhase::began)) close();
 }
 
+/// A scene that has not begun cannot be skipped.
 void DialogMediator::close() {
-    if (std::exchange(closing_, true)) return;
+    if (!playing_ || std::exchange(closing_, true)) return;
     if (model().get<TutorialProxy>()->getStepData(dialog_.topic)) TutorialProxy::pass(dialog_.topic);
-    if (!playing_) return view().del(*this);
     scene_->setFps(std::max(scene_->fps(), scene_->currentFrame() / closingSeconds));
     scene_->reverseFrames();
     scene_->playToEnd({this, [this] { view().del(*this); }});

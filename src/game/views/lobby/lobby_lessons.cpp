@@ -46,8 +46,9 @@ void offerTasks() {
         offer(Step::CLICK_QUEST, WindowsPriority::PRIORITY_HIGH);
 }
 
-void praiseRepair() {
-    if (!TutorialProxy::isDue(Step::META_GAME_2)) offer(Step::META_GAME_3, WindowsPriority::PRIORITY_HIGH);
+bool isFirstRepairMade() {
+    const MetaQuestDataVO* repair = platform::Facade::instance().model.get<MetaGameProxy>()->getQuest(TUTORIAL_META_ALIAS);
+    return repair && repair->isComplited;
 }
 
 }  // namespace
@@ -61,14 +62,21 @@ LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
     listen(Names::SHOW_TUTOR_GLOBAL,
            {this, [] { offer(Step::GLOBAL_QUEST, WindowsPriority::PRIORITY_HIGH); }});
     listen(Names::SHOW_TUTOR_QUEST, {this, [] { offerTasks(); }});
-    listen(Names::META_QUEST_RESTORE_EFFECT_COMPLETE, {this, [] { praiseRepair(); }});
+    listen(Names::META_QUEST_RESTORE_EFFECT_COMPLETE, {this, &LobbyLessons::lookAround});
+    listen("onMediatorRegistered", {this, &LobbyLessons::onMediatorRegistered});
     listen(Names::SHOW_TUTOR_TUCAN, {this, [] { offer(Step::TUCAN_IN_LOBBY); }});
     listen(Names::SHOW_TUTOR_BONUS_LEVEL, {this, [] { offer(Step::BONUS_LEVEL); }});
+}
+
+void LobbyLessons::lookAround() {
+    repairSeen_ = isFirstRepairMade();
+    checkTutorial(false);
 }
 
 /// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again.
 void LobbyLessons::checkTutorial(bool checkOpenMoon) {
     if (anyWindow() || isUp<DialogMediator>() || data<MapProxy>().mapMoving) return;
+    offerComics();
     if (isOver(LobbyMode::map)) checkMap();
     if (!isOver(LobbyMode::planet)) return;
     const std::string_view step = dueOnPlanet(checkOpenMoon);
@@ -88,6 +96,8 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
 
 void LobbyLessons::checkMap() {
     const auto hasCome = [](std::string_view step) { return TutorialProxy::isDue(step) && isBeyond(step); };
+    if (repairSeen_ && TutorialProxy::isDue(Step::META_GAME_3) && data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
+        return offer(Step::META_GAME_3);
     if (hasCome(Step::BTN_QUEST)) return offer(Step::BTN_QUEST);
     if (hasCome(Step::META_GAME_1)) {
         if (data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
@@ -97,18 +107,32 @@ void LobbyLessons::checkMap() {
     offer(Step::PUZZLE_IN_LOBBY_GUI);
 }
 
-/// The steps that point into a window come when that has opened.
-void LobbyLessons::onWindowShowed(const Notification& notification) {
-    if (notification.body<QuestsWindowMediator>()) {
-        if (reached().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI) &&
-            !TutorialProxy::isDue(Step::GLOBAL_QUEST))
-            offer(Step::SHOW_PUZZLE_WINDOW, WindowsPriority::PRIORITY_HIGH);
-    } else if (notification.body<MetaGameMediator>()) {
+/// The first step that points into this window; empty when none is due.
+std::string_view LobbyLessons::dueInside(const Notification& window) const {
+    if (window.body<QuestsWindowMediator>()) {
+        if (TutorialProxy::isDue(Step::GLOBAL_QUEST)) return Step::GLOBAL_QUEST;
+        if (TutorialProxy::isDue(Step::SHOW_PUZZLE_WINDOW) &&
+            reached().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI))
+            return Step::SHOW_PUZZLE_WINDOW;
+        if (TutorialProxy::isDue(Step::CLICK_QUEST) && ConnectionObserver::isOnline()) return Step::CLICK_QUEST;
+    } else if (window.body<MetaGameMediator>() && TutorialProxy::isDue(Step::META_GAME_2)) {
         const MetaQuestDataVO* next =
             data<MetaGameProxy>().getEpisodeActiveQuest(data<ProgressProxy>().world().targetEpisode);
-        if (next && next->key() == TUTORIAL_META_ALIAS)
-            offer(Step::META_GAME_2, WindowsPriority::PRIORITY_HIGH);
+        if (next && next->key() == TUTORIAL_META_ALIAS) return Step::META_GAME_2;
     }
+    return {};
+}
+
+/// A window with a step inside cannot be tapped away while it opens.
+void LobbyLessons::onMediatorRegistered(const Notification& notification) {
+    if (!dueInside(notification).empty()) input_.take(*notification.body<platform::Mediator>());
+}
+
+void LobbyLessons::onWindowShowed(const Notification& notification) {
+    input_.release();
+    // For its other two steps the quests window asks by itself.
+    const std::string_view step = dueInside(notification);
+    if (step == Step::SHOW_PUZZLE_WINDOW || step == Step::META_GAME_2) offer(step, WindowsPriority::PRIORITY_HIGH);
 }
 
 void LobbyLessons::onWindowClosed(const Notification& notification) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/dataBase/common/user_control.h"
 #include "game/views/lobby/lobby_piece.h"
 
 namespace game {
@@ -9,19 +10,26 @@ namespace game {
 class LobbyLessons final : public LobbyPiece {
 public:
     explicit LobbyLessons(LobbyGUI& gui);
-    void enter() override { checkTutorial(false); }
+    void enter() override { lookAround(); }
 
 private:
+    /// A screen has come, or a repair on it has played to its end.
+    void lookAround();
     /// `checkOpenMoon`: the player has just left the first gate, behind whose level the moon opens.
     void checkTutorial(bool checkOpenMoon);
     std::string_view dueOnPlanet(bool checkOpenMoon) const;
     void checkMap();
+    std::string_view dueInside(const platform::Notification& window) const;
+    void onMediatorRegistered(const platform::Notification& notification);
     void onWindowShowed(const platform::Notification& notification);
     void onWindowClosed(const platform::Notification& notification);
     void onScreenClosed(const platform::Notification& notification);
     void offerComics() const;
 
+    InputLock input_;
     bool repairsAnnounced_ = false;
+    /// The first repair is made, and the map has finished showing it.
+    bool repairSeen_ = false;
 };
 
 }  // namespace game

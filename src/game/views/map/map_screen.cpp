@@ -16,6 +16,7 @@
 #include "game/views/map/map_friends.h"
 #include "game/views/map/map_toucan.h"
 #include "game/views/map/mini_dialogs.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "game/views/widgets/avatar.h"
@@ -45,7 +46,6 @@ namespace {
 
 constexpr Point usualMapSize{940, 1221};
 constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
-constexpr double catchUpDelayMs = 800;
 constexpr double flightSeconds = 2;
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
@@ -124,7 +124,9 @@ void MapMediator::build() {
 void MapMediator::opened() {
     if (!map_) return;
     showNewFeathers();
-    if (!state().mapMoving) platform::Timers::after(catchUpDelayMs, {this, &MapMediator::catchUp});
+    const auto catchUpSoon = [this] { platform::Timers::after(0, {this, &MapMediator::catchUp}); };
+    addNotificationListener("onMediatorDeleted", {this, catchUpSoon});
+    catchUpSoon();
     send(EventNotifications::MAP_START);
 }
 
@@ -351,11 +353,10 @@ void MapMediator::offerWhatComesNext() {
     chooseLevel(lastUnlockedLevel().alias());
 }
 
-/// Who closed the game before the hero had landed still gets the scene or the lesson of that landing.
+/// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed before
+/// it or a window was in the way.
 void MapMediator::catchUp() {
-    const bool isBusy = !CommonProxy::userControlEnable() || view().has<SplashScreenMediator>() ||
-                        view().get<tarvex::WindowsManager>()->isWindowExists();
-    if (isBusy || !markerOf(lastUnlockedLevel().order()) || panForDueLesson()) return;
+    if (!isStageFree() || !markerOf(lastUnlockedLevel().order()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
 }
 

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "game/views/dialogs/story_dialog.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/texts.h"
-#include "tarvex/framework/windows/windows_manager.h"
 
 namespace game {
 
@@ -16,7 +15,7 @@ using Side = DialogCloud::Side;
 
 namespace {
 
-constexpr double nextLineMs = 3000, fadeAfterSeconds = 4, fadeSeconds = 1.5;
+constexpr double nextLineMs = 3000, askAgainMs = 100, fadeAfterSeconds = 4, fadeSeconds = 1.5;
 constexpr double ravenIsGoneBeyondX = 1000;
 constexpr Rect stageArea{0, 0, 650, 1156};
 
@@ -39,14 +38,17 @@ double areaOf(const Rect& rect) { return rect.width * rect.height; }
 }  // namespace
 
 void MiniDialogs::startMiniDialog() {
+    if (!std::exchange(started_, true)) whenFree(&MiniDialogs::begin);
+}
+
+/// Nobody chats under a window, or while the map moves to a lesson. It asks a moment later, because the end of
+/// one such thing is often the beginning of the next.
+void MiniDialogs::whenFree(void (MiniDialogs::*action)()) {
+    platform::Timers::after(askAgainMs, {this, [this, action] { isStageFree() ? (this->*action)() : whenFree(action); }});
+}
+
+void MiniDialogs::begin() {
     Facade& game = Facade::instance();
-    if (started_) return;
-    if (game.view.get<tarvex::WindowsManager>()->isWindowExists() || game.view.has<DialogMediator>()) {
-        for (const auto gone : {tarvex::WindowsCommands::WINDOW_CLOSED, GameNotifications::DIALOG_COMPLETE})
-            game.addListener(gone, {this, &MiniDialogs::startMiniDialog});
-        return;
-    }
-    started_ = true;
     choose();
     if (lines_.empty() || !game.view.has<LobbyGUI>()) return;
     game.send(GameNotifications::FILL_LOBBY_GUI_ELEMENTS,
@@ -103,7 +105,7 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     platform::Tween::to(&cloud, fadeSeconds, {{"alpha", 0}})
         ->delay(fadeAfterSeconds)
         ->onComplete({&cloud, [&cloud] { cloud.removeFromParent(true); }});
-    platform::Timers::after(nextLineMs, {this, &MiniDialogs::sayNext});
+    platform::Timers::after(nextLineMs - askAgainMs, {this, [this] { whenFree(&MiniDialogs::sayNext); }});
 }
 
 /// The largest piece of it that is off the stage, or that covers something.

@@ -14,10 +14,12 @@ class MiniDialogs final : public platform::Object {
 public:
     /// The speakers are the map's children "hero" and "raven".
     explicit MiniDialogs(tarvex::Composition2D& map) : map_(&map) {}
-    /// Now, or when the windows and the story's dialog have gone.
+    /// As soon as nothing else asks for the player's attention.
     void startMiniDialog();
 
 private:
+    void whenFree(void (MiniDialogs::*action)());
+    void begin();
     /// Null when he is not on the map.
     platform::DisplayObject* speaker(std::string_view name) const;
     void choose();

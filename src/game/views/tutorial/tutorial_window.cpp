@@ -44,6 +44,18 @@ DisplayObject* findByPath(DisplayObject& view, std::string_view path, const Disp
     return nullptr;
 }
 
+/// In every round it rests before the shot, so that the eye can find the new thing while it is still there.
+void playFilm(Composition2D& film) {
+    constexpr double fps = 30, restMs = 1300;
+    constexpr int aimedFrame = 13;
+    film.setFps(fps);
+    film.addFrameListener(aimedFrame, {&film, [&film] {
+                                           film.stop();
+                                           platform::Timers::after(restMs, {&film, [&film] { film.play(); }});
+                                       }});
+    film.play();
+}
+
 void showPrepared() {
     const Ref<TutorialOptions> options = Facade::instance().model.get<TutorialProxy>()->options();
     if (options && TutorialProxy::isDue(options->alias)) openWindow<TutorialMediator>(options);
@@ -137,13 +149,10 @@ void TutorialMediator::fill() {
 
 /// A second page without a picture of its own keeps that of the first.
 void TutorialMediator::showPage() const {
-    constexpr double fps = 30;
     Composition2D& picture = part("card.body.picture");
-    if (picture.hasLabel(page())) picture.gotoLabel(page());
-    if (auto* film = picture.getExemplarByName<Composition2D>(page())) {
-        film->setFps(fps);
-        film->play();
-    }
+    if (!picture.hasLabel(page())) return;
+    picture.gotoLabel(page());
+    if (auto* film = picture.getExemplarByName<Composition2D>(page())) playFilm(*film);
 }
 
 // --- Pointing ---

@@ -23,7 +23,7 @@ const MetaGameProxy& repairs() { return *platform::Facade::instance().model.get<
 
 class MetaGameButtonsCommand final : public WindowButtons<MetaGameMediator> {
     void pressed(const std::string& button) override {
-        if (button == "btnClose") closeWindow();
+        if (button == "btnClose" && CommonProxy::userControlEnable()) closeWindow();
     }
 };
 

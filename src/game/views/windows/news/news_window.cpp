@@ -15,6 +15,7 @@
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/level/start_windows.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
@@ -102,7 +103,8 @@ void NewsManager::onMediatorRegistered(const Notification& notification) {
 
 void NewsManager::onMediatorDeleted(const Notification& notification) {
     if (notification.body<SplashScreenMediator>()) queueWhatIsDue();
-    showNext();
+    // The windows' manager has yet to hear of a letter's end, and would take the next for the old one.
+    if (!queue_.empty()) platform::Timers::after(0, {this, &NewsManager::showNext});
 }
 
 void NewsManager::queueWhatIsDue() {

@@ -1,0 +1,21 @@
+#include "game/views/tutorial/free_stage.h"
+
+#include <algorithm>
+
+#include "game/controller/preloader.h"
+#include "game/views/dialogs/story_dialog.h"
+#include "game/views/splash_screen.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "tarvex/framework/windows/window_base_mediator.h"
+
+namespace game {
+
+bool isStageFree() {
+    const platform::View& view = platform::Facade::instance().view;
+    const auto isWindow = [](const auto& each) { return dynamic_cast<tarvex::WindowBaseMediator*>(each.get()) != nullptr; };
+    return CommonProxy::userControlEnable() && std::ranges::none_of(view.all(), isWindow) &&
+           !view.has<DialogMediator>() && !view.has<TutorialComicsMediator>() &&
+           !view.has<SplashScreenMediator>() && !view.has<PreloaderRenderMediator>();
+}
+
+}  // namespace game

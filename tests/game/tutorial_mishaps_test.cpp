@@ -1,0 +1,139 @@
+// Whatever the player does at a step, a scene or the news, he gets on, and misses nothing by it.
+
+#include <doctest/doctest.h>
+
+#include <map>
+
+#include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "game/views/tutorial/tutorial_window.h"
+#include "game/views/windows/news/news_window.h"
+#include "support/levels.h"
+#include "support/wanderer.h"
+
+using namespace game;
+using platform::Point;
+using platform::Value;
+
+namespace {
+
+/// For each thing that is shown, the level that is open when it comes.
+using Moments = std::map<std::string, int>;
+
+Moments readMoments() {
+    const Value rules = Player().state().cms;
+    Moments moments;
+    for (const Value& step : rules["tutorial"]["steps"].items())
+        moments[step.text("alias")] = aliasNumber(step["event"].text("level"));
+    for (const Value& scene : rules["dialog"]["topics"].items())
+        moments[scene.text("topic")] = aliasNumber(scene.text("condition"));
+    for (const char* behindItsLevel : {"btn_quest", "click_quest", "meta_game_1", "meta_game_2", "meta_game_3",
+                                       "open_moon_1", "open_moon_2", "open_moon_3"})
+        ++moments.at(behindItsLevel);
+    for (const char* neverShown : {"first_buy_failend", "finishLevel_10"}) moments.erase(neverShown);
+    return moments;
+}
+
+/// The step or the news on the screen; "comics_2" for the comic, "scene" for any scene.
+std::string whatIsShown(Player& player) {
+    if (player.sees<TutorialComicsMediator>()) return "comics_2";
+    if (player.visible("txtA.txt")) return "scene";
+    if (player.sees<NewsMediator>()) return player.facade.view.get<NewsMediator>()->newsData().alias;
+    const auto* const overlay = player.facade.view.get<TutorialMediator>();
+    return player.sees<TutorialMediator>() && !overlay->isClosing() ? overlay->step() : "";
+}
+
+bool tapFirstOf(Player& player, std::initializer_list<std::string> names) {
+    for (const std::string& name : names) {
+        if (const auto place = Player::placeToTap(name)) return player.tap(*place), true;
+    }
+    return false;
+}
+
+/// He does what he is told and wins what he starts, until the step is on the screen. He prefers `door` to
+/// the next level.
+void playUntil(Player& player, const std::string& step, const std::string& door = "no door") {
+    const bool isScene = player.proxy<TutorialProxy>().getStepData(step)->type == TutorialType::TYPE_DIALOG;
+    const auto hasCome = [&] { return whatIsShown(player) == (isScene ? "scene" : step); };
+    for (int taps = 0; !player.stepUntil(hasCome, 4); ++taps) {
+        REQUIRE(taps < 20);
+        const LocalState& state = player.state();
+        if (Wanderer(player).mayShoot()) {
+            winLevel(player);
+        } else if (!tapFirstOf(player, {"card.btnContinue", "btnContinue", "btnPlay", "btnClose", "btn", door,
+                                        "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
+            tapFirstOf(player, {state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "goal.txt"});
+        }
+    }
+    player.wait(0.5);
+}
+
+/// A step inside a window comes again when he opens that window.
+std::string doorTo(const std::string& step) {
+    if (step == "meta_game_2") return "metaGameIcon";
+    return step == "click_quest" || step == "show_puzzle_window" ? "btnQuest" : "no door";
+}
+
+/// He has had all that comes before this level, and stands one level short of it.
+Saved approaching(int level, const Moments& moments) {
+    constexpr int behindTheGate = 41;
+    return {.level = level == behindTheGate ? level : level - 1,
+            .also =
+                [level, &moments](LocalState& state) {
+                    std::erase_if(state.tutorials, [&](const std::string& step) {
+                        return moments.contains(step) && moments.at(step) >= level;
+                    });
+                },
+            .online = true};
+}
+
+}  // namespace
+
+TEST_SUITE("long") {
+    TEST_CASE("who closes the game at a step gets it again, and gets on") {
+        const Moments moments = readMoments();
+        for (const auto& [step, level] : moments) {
+            CAPTURE(step);
+            Player player(approaching(level, moments));
+            playUntil(player, step);
+            player.killAndRestart();
+            // The news keep their icon, and the game now starts on the planet.
+            if (step != "news_bonus_level" && step != "go_to_world_map") playUntil(player, step, doorTo(step));
+            Wanderer(player).findALevel();
+        }
+    }
+
+    TEST_CASE("who taps all over the screen at a step gets on") {
+        const Moments moments = readMoments();
+        for (const auto& [step, level] : moments) {
+            CAPTURE(step);
+            Player player(approaching(level, moments));
+            playUntil(player, step);
+            for (const double y : {40, 300, 580, 860, 1110}) {
+                for (const double x : {50, 325, 600}) {
+                    player.tap(Point{x, y});
+                    player.wait(0.15);
+                }
+            }
+            Wanderer(player).findALevel();
+        }
+    }
+
+    TEST_CASE("a hasty player who closes the game after every win, and comes back the next day, misses nothing") {
+        constexpr int day = 24 * 3600, lastLevel = 60;
+        const Moments moments = readMoments();
+        Player player({.level = 0, .connected = true, .dailyBonus = true});
+        for (int open = 0; open < lastLevel;) {
+            Wanderer(player).findALevel();
+            open = aliasNumber(player.state().curentOpenLevelAlias);
+            winLevel(player);
+            player.wait(1.5);
+            if (tapFirstOf(player, {"card.btnContinue"})) player.wait(0.2);
+            player.restart(day);
+        }
+        for (const auto& [step, level] : moments) {
+            CAPTURE(step);
+            CHECK(std::ranges::count(player.state().tutorials, step) == 1);
+        }
+    }
+}
