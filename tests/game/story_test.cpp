@@ -110,7 +110,8 @@ TEST_CASE("broken scenes are left out, and one that is no step of the tutorial p
 
 TEST_CASE("the small talk begins anew when its saved place lies outside the list, and there may be none") {
     Player player;
-    for (const auto& [saved, first] : {std::pair{1, "mini_dialog_2_0"}, {99, "mini_dialog_1_0"}, {-1, "mini_dialog_1_0"}}) {
+    for (const auto& [saved, first] :
+         {std::pair{1, "mini_dialog_2_0"}, {99, "mini_dialog_1_0"}, {-1, "mini_dialog_1_0"}}) {
         player.proxy<tarvex::LocalDataProxy>().setData(saved, "sharedMiniDialogStep");
         CHECK(refill<DialogsProxy>(player, "{}").getNextMiniDialog().at(0).textAlias == first);
     }
@@ -216,7 +217,8 @@ TEST_CASE("broken news are left out, and an item without its picture can still b
     CHECK(player.canTap("launcher_2"));
 }
 
-TEST_CASE("a news item comes once however many of its conditions are met, and waits for the one that is open") {
+TEST_CASE(
+    "a news item comes once however many of its conditions are met, and waits for the one that is open") {
     Player player;
     player.facade.view.del<NewsManager>();
     refill<NewsProxy>(player, R"({"news": [

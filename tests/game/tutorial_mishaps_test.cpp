@@ -27,8 +27,8 @@ Moments readMoments() {
         moments[step.text("alias")] = aliasNumber(step["event"].text("level"));
     for (const Value& scene : rules["dialog"]["topics"].items())
         moments[scene.text("topic")] = aliasNumber(scene.text("condition"));
-    for (const char* behindItsLevel : {"btn_quest", "click_quest", "meta_game_1", "meta_game_2", "meta_game_3",
-                                       "open_moon_1", "open_moon_2", "open_moon_3"})
+    for (const char* behindItsLevel : {"btn_quest", "click_quest", "meta_game_1", "meta_game_2",
+                                       "meta_game_3", "open_moon_1", "open_moon_2", "open_moon_3"})
         ++moments.at(behindItsLevel);
     for (const char* neverShown : {"first_buy_failend", "finishLevel_10"}) moments.erase(neverShown);
     return moments;
@@ -60,9 +60,11 @@ void playUntil(Player& player, const std::string& step, const std::string& door 
         const LocalState& state = player.state();
         if (Wanderer(player).mayShoot()) {
             winLevel(player);
-        } else if (!tapFirstOf(player, {"card.btnContinue", "btnContinue", "btnPlay", "btnClose", "btn", door,
-                                        "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
-            tapFirstOf(player, {state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "goal.txt"});
+        } else if (!tapFirstOf(player,
+                               {"card.btnContinue", "btnContinue", "btnPlay", "btnClose", "btn", door,
+                                "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
+            tapFirstOf(player,
+                       {state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "goal.txt"});
         }
     }
     player.wait(0.5);
@@ -98,7 +100,8 @@ TEST_SUITE("long") {
             playUntil(player, step);
             player.killAndRestart();
             // The news keep their icon, and the game now starts on the planet.
-            if (step != "news_bonus_level" && step != "go_to_world_map") playUntil(player, step, doorTo(step));
+            if (step != "news_bonus_level" && step != "go_to_world_map")
+                playUntil(player, step, doorTo(step));
             Wanderer(player).findALevel();
         }
     }
@@ -119,7 +122,8 @@ TEST_SUITE("long") {
         }
     }
 
-    TEST_CASE("a hasty player who closes the game after every win, and comes back the next day, misses nothing") {
+    TEST_CASE(
+        "a hasty player who closes the game after every win, and comes back the next day, misses nothing") {
         constexpr int day = 24 * 3600, lastLevel = 60;
         const Moments moments = readMoments();
         Player player({.level = 0, .connected = true, .dailyBonus = true});

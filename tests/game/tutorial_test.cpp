@@ -335,7 +335,8 @@ TEST_CASE("the first repair is made even when its window has gone from under the
 TEST_CASE("a step that is closed while an overlay loads takes nothing from it") {
     for (const char* closed : {"use_walls", "clear_the_top"}) {
         Player player(lacking(2, {"clear_the_top", "use_walls"}));
-        player.facade.send(GameNotifications::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>("clear_the_top"));
+        player.facade.send(GameNotifications::TRY_SHOW_TUTORIAL,
+                           platform::make<TutorialOptions>("clear_the_top"));
         REQUIRE(!player.sees<TutorialMediator>());
         TutorialProxy::pass(closed);
         player.waitForText("top line");

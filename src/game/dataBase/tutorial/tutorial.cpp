@@ -23,7 +23,8 @@ constexpr std::array stepsOfAnyLevel{Step::FIRST_BUY_FAILEND, Step::OPEN_MOON_1,
                                      Step::META_GAME_3,       Step::BTN_QUEST,         Step::GLOBAL_QUEST,
                                      Step::CLICK_QUEST,       Step::SHOW_PUZZLE_WINDOW};
 /// Who misses one of these at its level gets it at a later one.
-constexpr std::array stepsThatWait{Step::PUZZLE_IN_LEVEL_COMPLETE, Step::PUZZLE_IN_LOBBY_GUI, Step::BONUS_LEVEL};
+constexpr std::array stepsThatWait{Step::PUZZLE_IN_LEVEL_COMPLETE, Step::PUZZLE_IN_LOBBY_GUI,
+                                   Step::BONUS_LEVEL};
 
 TutorialProxy* tutorial() { return Facade::instance().model.get<TutorialProxy>(); }
 WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }

@@ -47,7 +47,8 @@ void offerTasks() {
 }
 
 bool isFirstRepairMade() {
-    const MetaQuestDataVO* repair = platform::Facade::instance().model.get<MetaGameProxy>()->getQuest(TUTORIAL_META_ALIAS);
+    const MetaQuestDataVO* repair =
+        platform::Facade::instance().model.get<MetaGameProxy>()->getQuest(TUTORIAL_META_ALIAS);
     return repair && repair->isComplited;
 }
 
@@ -96,7 +97,8 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
 
 void LobbyLessons::checkMap() {
     const auto hasCome = [](std::string_view step) { return TutorialProxy::isDue(step) && isBeyond(step); };
-    if (repairSeen_ && TutorialProxy::isDue(Step::META_GAME_3) && data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
+    if (repairSeen_ && TutorialProxy::isDue(Step::META_GAME_3) &&
+        data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
         return offer(Step::META_GAME_3);
     if (hasCome(Step::BTN_QUEST)) return offer(Step::BTN_QUEST);
     if (hasCome(Step::META_GAME_1)) {
@@ -114,7 +116,8 @@ std::string_view LobbyLessons::dueInside(const Notification& window) const {
         if (TutorialProxy::isDue(Step::SHOW_PUZZLE_WINDOW) &&
             reached().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI))
             return Step::SHOW_PUZZLE_WINDOW;
-        if (TutorialProxy::isDue(Step::CLICK_QUEST) && ConnectionObserver::isOnline()) return Step::CLICK_QUEST;
+        if (TutorialProxy::isDue(Step::CLICK_QUEST) && ConnectionObserver::isOnline())
+            return Step::CLICK_QUEST;
     } else if (window.body<MetaGameMediator>() && TutorialProxy::isDue(Step::META_GAME_2)) {
         const MetaQuestDataVO* next =
             data<MetaGameProxy>().getEpisodeActiveQuest(data<ProgressProxy>().world().targetEpisode);
@@ -132,7 +135,8 @@ void LobbyLessons::onWindowShowed(const Notification& notification) {
     input_.release();
     // For its other two steps the quests window asks by itself.
     const std::string_view step = dueInside(notification);
-    if (step == Step::SHOW_PUZZLE_WINDOW || step == Step::META_GAME_2) offer(step, WindowsPriority::PRIORITY_HIGH);
+    if (step == Step::SHOW_PUZZLE_WINDOW || step == Step::META_GAME_2)
+        offer(step, WindowsPriority::PRIORITY_HIGH);
 }
 
 void LobbyLessons::onWindowClosed(const Notification& notification) {

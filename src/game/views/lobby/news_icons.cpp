@@ -11,7 +11,8 @@ NewsIcons::NewsIcons(LobbyGUI& gui) : LobbyPiece(gui) {}
 
 void NewsIcons::refresh() {
     for (const NewsData& item : data<NewsProxy>().newsList()) {
-        if (item.icoReference.empty() || !item.isPossible() || !icons_.try_emplace(item.alias).second) continue;
+        if (item.icoReference.empty() || !item.isPossible() || !icons_.try_emplace(item.alias).second)
+            continue;
         if (!item.icoKitReference.empty()) kits_.hold({item.icoKitReference});
         tarvex::Render::getView(item.icoReference,
                                 {this, [this, item](const tarvex::Result& loaded) {

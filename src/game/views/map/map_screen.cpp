@@ -16,8 +16,8 @@
 #include "game/views/map/map_friends.h"
 #include "game/views/map/map_toucan.h"
 #include "game/views/map/mini_dialogs.h"
-#include "game/views/tutorial/free_stage.h"
 #include "game/views/splash_screen.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/unions.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/windows/discount/discount_window.h"
@@ -353,8 +353,8 @@ void MapMediator::offerWhatComesNext() {
     chooseLevel(lastUnlockedLevel().alias());
 }
 
-/// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed before
-/// it or a window was in the way.
+/// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed
+/// before it or a window was in the way.
 void MapMediator::catchUp() {
     if (!isStageFree() || !markerOf(lastUnlockedLevel().order()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);

@@ -41,10 +41,11 @@ void MiniDialogs::startMiniDialog() {
     if (!std::exchange(started_, true)) whenFree(&MiniDialogs::begin);
 }
 
-/// Nobody chats under a window, or while the map moves to a lesson. It asks a moment later, because the end of
-/// one such thing is often the beginning of the next.
+/// Nobody chats under a window, or while the map moves to a lesson. It asks a moment later, because the end
+/// of one such thing is often the beginning of the next.
 void MiniDialogs::whenFree(void (MiniDialogs::*action)()) {
-    platform::Timers::after(askAgainMs, {this, [this, action] { isStageFree() ? (this->*action)() : whenFree(action); }});
+    platform::Timers::after(askAgainMs,
+                            {this, [this, action] { isStageFree() ? (this->*action)() : whenFree(action); }});
 }
 
 void MiniDialogs::begin() {

@@ -12,7 +12,9 @@ namespace game {
 
 bool isStageFree() {
     const platform::View& view = platform::Facade::instance().view;
-    const auto isWindow = [](const auto& each) { return dynamic_cast<tarvex::WindowBaseMediator*>(each.get()) != nullptr; };
+    const auto isWindow = [](const auto& each) {
+        return dynamic_cast<tarvex::WindowBaseMediator*>(each.get()) != nullptr;
+    };
     return CommonProxy::userControlEnable() && std::ranges::none_of(view.all(), isWindow) &&
            !view.has<DialogMediator>() && !view.has<TutorialComicsMediator>() &&
            !view.has<SplashScreenMediator>() && !view.has<PreloaderRenderMediator>();

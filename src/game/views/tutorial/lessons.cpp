@@ -120,7 +120,7 @@ void saveAfter(std::string_view alias) {
     } else if (alias == Step::GLOBAL_QUEST) {
         send(Names::SAVE_MANY_TUTORIALS_STEPS, Value::list({Step::BTN_QUEST, alias}));
     } else if (alias == Step::META_GAME_1 || alias == Step::CLICK_QUEST || alias == Step::BONUS_LEVEL ||
- alias == Step::PUZZLE_IN_LEVEL_COMPLETE) {
+               alias == Step::PUZZLE_IN_LEVEL_COMPLETE) {
         send(Names::SAVE_TUTORIAL_STEP, alias);
     }
 }

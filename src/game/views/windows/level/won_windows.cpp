@@ -96,7 +96,9 @@ void LevelCompleteMediator::fill() {
 
 void LevelCompleteMediator::opened() {
     display()->setTouchable(true);
-    if (!part<platform::DisplayObject>("puzzleBoard").visible() || !TutorialProxy::isDue(TutorialStep::PUZZLE_IN_LEVEL_COMPLETE)) return;
+    if (!part<platform::DisplayObject>("puzzleBoard").visible() ||
+        !TutorialProxy::isDue(TutorialStep::PUZZLE_IN_LEVEL_COMPLETE))
+        return;
     const auto lesson = make<TutorialOptions>(TutorialStep::PUZZLE_IN_LEVEL_COMPLETE);
     lesson->addPressSimulation(exactClass(), "btnContinue");
     lesson->addWinPriority(Priority::PRIORITY_HIGH);
