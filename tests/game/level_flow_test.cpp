@@ -369,6 +369,7 @@ TEST_CASE("every way to end an earth or moon or bonus level is booked once under
         addShots(20);  // their fountain brings the stars
         player.tap("btnExit");
         player.waitFor<LevelQuitMediator>();
+        player.picture("level-quit-" + alias);
         const platform::Point leave = *Player::placeToTap("btnEndGame");
         reachGoal();
         player.tap(leave);

@@ -16,9 +16,9 @@ CurrentLevelProxy& LevelWindow::level() {
     return *platform::Facade::instance().model.get<CurrentLevelProxy>();
 }
 
-std::string LevelWindow::bestScoreText(std::string_view key) {
+std::string LevelWindow::bestScoreText(std::string_view key, std::string_view withoutScore) {
     const int best = level().bestScore();
-    return localized(key) + (best > 0 ? ": " + groupedNumber(best) : "");
+    return best > 0 ? localized(key) + ": " + groupedNumber(best) : localized(withoutScore);
 }
 
 void LevelWindow::showFriends(const LevelData* board) const {

@@ -9,8 +9,8 @@ namespace game {
 class LevelWindow : public GameWindow {
 public:
     static CurrentLevelProxy& level();
-    /// "Best score: 18 650"; the words alone before the first win.
-    static std::string bestScoreText(std::string_view key);
+    /// "Best score: 18 650"; before the first win, the text of the second key.
+    static std::string bestScoreText(std::string_view key, std::string_view withoutScore);
 
 protected:
     using GameWindow::GameWindow;

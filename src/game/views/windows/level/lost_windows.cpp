@@ -188,9 +188,8 @@ class LevelFailedTextUpdateCommand final : public WindowTexts<LevelFailedMediato
         window.setText("txtLevel",
                        bonus ? localized("failed_bonus_level_window_title")
                              : localized("level_failed_window_title", {level.levelData()->order()}));
-        window.setText("txtHighScore", level.bestScore() > 0
-                                           ? window.bestScoreText("level_failed_window_high_score")
-                                           : localized("level_failed_window_courage"));
+        window.setText("txtHighScore",
+                       window.bestScoreText("level_failed_window_high_score", "level_failed_window_courage"));
         window.setText("goal.txtGoal", localized(bonus ? "goal_bonus" : level.linkageGoal()));
     }
 };

@@ -28,7 +28,8 @@ class StartLevelTextUpdateCommand final : public WindowTexts<StartLevelMediator>
     void write(StartLevelMediator& window) override {
         const CurrentLevelProxy& level = window.level();
         fillIn(window.part<tarvex::Text2D>("txtLevel"), {level.levelData()->order()});
-        window.setText("txtHighScore", window.bestScoreText("start_level_window_high_score"));
+        window.setText("txtHighScore",
+                       window.bestScoreText("start_level_window_high_score", "start_level_window_no_score"));
         window.setText("txtGoal", localized(level.linkageGoal()));
     }
 };
