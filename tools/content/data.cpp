@@ -23,6 +23,12 @@ std::string trim(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, last - first + 1);
 }
 
+/// The blank that French sets before some marks must not break the line.
+std::string typeset(std::string words) {
+    for (const std::string mark : {"!", "?", ":", ";", "»"}) words = replaceAll(words, " " + mark, "\u00a0" + mark);
+    return replaceAll(replaceAll(words, "« ", "«\u00a0"), "\\n", "\n");
+}
+
 struct Text {
     std::string group, key, words;
     int line;
@@ -51,7 +57,7 @@ std::vector<Text> readTable(const fs::path& file, const fs::path& source) {
         for (const char32_t letter : decodeUtf8(row.substr(equals + 1)))
             if (!hasLetter(letter))
                 fail("no font has the letter U+" + std::to_string(static_cast<int>(letter)));
-        texts.push_back({group, key, replaceAll(trim(row.substr(equals + 1)), "\\n", "\n"), number});
+        texts.push_back({group, key, typeset(trim(row.substr(equals + 1))), number});
     }
     return texts;
 }

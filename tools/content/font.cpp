@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 
 namespace content {
 
@@ -46,6 +47,19 @@ void setColor(cairo_t* context, const std::string& color, const Line& line) {
     const long rgb = std::strtol(color.c_str() + 1, nullptr, 16);
     cairo_set_source_rgb(context, static_cast<double>(rgb >> 16) / 255,
                          static_cast<double>(rgb >> 8 & 255) / 255, static_cast<double>(rgb & 255) / 255);
+}
+
+/// Thickened, the display face's own closes its gap and reads as an I. Ours is a drop above a dot.
+void traceExclamationMark(cairo_t* context, const cairo_glyph_t& glyph, double height) {
+    constexpr double pi = std::numbers::pi;
+    cairo_text_extents_t extents;
+    cairo_glyph_extents(context, &glyph, 1, &extents);
+    const double x = glyph.x + extents.x_advance / 2;
+    cairo_arc(context, x, glyph.y - height * .9, height * .1, pi, 2 * pi);
+    cairo_arc(context, x, glyph.y - height * .46, height * .045, 0, pi);
+    cairo_close_path(context);
+    cairo_new_sub_path(context);
+    cairo_arc(context, x, glyph.y - height * .085, height * .095, 0, 2 * pi);
 }
 
 }  // namespace
@@ -121,7 +135,11 @@ void drawFont(const Line& line, FontKit& into) {
         cairo_paint(context);
         cairo_restore(context);
         cairo_new_path(context);
-        cairo_glyph_path(context, &glyph, 1);
+        if (code == U'!' && kind->first == "display") {
+            traceExclamationMark(context, glyph, capital.height);
+        } else {
+            cairo_glyph_path(context, &glyph, 1);
+        }
         if (!outline.empty()) {
             setColor(context, outline, line);
             cairo_set_line_width(context, size * outlineWidth);

@@ -161,6 +161,17 @@ public:
         return wrapped;
     }
 
+    /// As many lines, but as narrow as they can be, as in the game's windows.
+    Wrapped evened(TextStyle style, const std::string& text) {
+        Wrapped best = wrap(style, text);
+        while (best.lines.size() > 1 && (style.width -= 4) > 0) {
+            Wrapped tried = wrap(style, text);
+            if (tried.lines.size() > best.lines.size()) break;
+            best = std::move(tried);
+        }
+        return best;
+    }
+
     /// Shrunk until the text fits its box, as in the game's windows.
     TextStyle fitted(TextStyle style, const std::string& text) {
         for (const double least = style.size * .2; style.size > least;
@@ -176,7 +187,7 @@ public:
     void drawText(cairo_t* context, const TextStyle& given, const std::string& text, const Tint& tint) {
         const TextStyle style = fitted(given, text);
         // The game fills these in.
-        const auto [lines, step] = wrap(style, replaceAll(text, "{0}", ""));
+        const auto [lines, step] = evened(style, replaceAll(text, "{0}", ""));
         const auto& [glyphs, nominal] = font(style.face);
         const double scale = style.size / nominal;
         double y = (style.height + style.lineSpacing - step * static_cast<double>(lines.size())) / 2;

@@ -35,6 +35,71 @@ char32_t capital(char32_t c) {
 
 constexpr char32_t hardSpace = 0xA0;
 
+struct Line {
+    std::size_t begin, end;
+    double width;
+};
+struct Lines {
+    std::vector<Line> lines;
+    bool wordsWhole;
+};
+
+/// `advance` tells the width of a letter.
+template <class Advance>
+Lines breakLines(const std::u32string& codes, double room, const Advance& advance) {
+    std::vector<Line> lines;
+    bool wordsWhole = true;
+    std::size_t begin = 0, space = 0;  // `space`: where the line can be broken, if after its begin
+    double width = 0, widthAtSpace = 0;
+    for (std::size_t i = 0; i < codes.size(); ++i) {
+        const char32_t code = codes[i];
+        if (code == U'\n' || code == U'\r') {
+            lines.push_back({begin, i, width});
+            if (code == U'\r' && i + 1 < codes.size() && codes[i + 1] == U'\n') ++i;
+            begin = space = i + 1;
+            width = 0;
+            continue;
+        }
+        if (code == U' ') {
+            space = i;
+            widthAtSpace = width;
+        }
+        const double step = advance(code);
+        if (width + step > room && code != U' ' && i > begin) {
+            if (space > begin) {
+                lines.push_back({begin, space, widthAtSpace});
+                begin = space + 1;
+            } else {
+                lines.push_back({begin, i, width});
+                begin = i;
+                wordsWhole = false;
+            }
+            width = 0;
+            for (std::size_t k = begin; k < i; ++k) width += advance(codes[k]);
+            space = begin;
+        }
+        width += step;
+    }
+    if (!codes.empty() && codes.back() == U' ' && space > begin && space + 1 == codes.size())
+        width = widthAtSpace;
+    lines.push_back({begin, codes.size(), width});
+    return {std::move(lines), wordsWhole};
+}
+
+/// As many lines, but as narrow as they can be: no word is left alone under a full line.
+template <class Advance>
+Lines evened(Lines best, const std::u32string& codes, double room, const Advance& advance) {
+    if (best.lines.size() < 2 || !best.wordsWhole) return best;
+    for (double tooNarrow = 0; room - tooNarrow > 4;) {
+        const double middle = (room + tooNarrow) / 2;
+        Lines tried = breakLines(codes, middle, advance);
+        const bool asGood = tried.wordsWhole && tried.lines.size() == best.lines.size();
+        (asGood ? room : tooNarrow) = middle;
+        if (asGood) best = std::move(tried);
+    }
+    return best;
+}
+
 }  // namespace
 
 BitmapFont::BitmapFont(std::string name, double size, double lineHeight, double baseline)
@@ -159,10 +224,6 @@ const TextField::Layout& TextField::layout() const {
 }
 
 bool TextField::compose(const std::u32string& codes, double shrink) const {
-    struct Line {
-        std::size_t begin, end;
-        double width;
-    };
     const BitmapFont& font = *layout_.font;
     const double scale = shrink * format_.size / font.size();
     const bool wraps = autoSize_ == AutoSize::none || autoSize_ == AutoSize::vertical;
@@ -177,42 +238,9 @@ bool TextField::compose(const std::u32string& codes, double shrink) const {
         return code == U' ' || code == hardSpace ? font.size() * 0.28 * scale : 0.0;
     };
 
-    std::vector<Line> lines;
-    bool wordsWhole = true;
-    std::size_t begin = 0, space = 0;  // `space`: where the line can be broken, if after its begin
-    double width = 0, widthAtSpace = 0;
-    for (std::size_t i = 0; i < codes.size(); ++i) {
-        const char32_t code = codes[i];
-        if (code == U'\n' || code == U'\r') {
-            lines.push_back({begin, i, width});
-            if (code == U'\r' && i + 1 < codes.size() && codes[i + 1] == U'\n') ++i;
-            begin = space = i + 1;
-            width = 0;
-            continue;
-        }
-        if (code == U' ') {
-            space = i;
-            widthAtSpace = width;
-        }
-        const double step = advance(code);
-        if (width + step > room && code != U' ' && i > begin) {
-            if (space > begin) {
-                lines.push_back({begin, space, widthAtSpace});
-                begin = space + 1;
-            } else {
-                lines.push_back({begin, i, width});
-                begin = i;
-                wordsWhole = false;
-            }
-            width = 0;
-            for (std::size_t k = begin; k < i; ++k) width += advance(codes[k]);
-            space = begin;
-        }
-        width += step;
-    }
-    if (!codes.empty() && codes.back() == U' ' && space > begin && space + 1 == codes.size())
-        width = widthAtSpace;
-    lines.push_back({begin, codes.size(), width});
+    Lines broken = breakLines(codes, room, advance);
+    if (autoScale_ && wraps) broken = evened(std::move(broken), codes, room, advance);
+    const auto& [lines, wordsWhole] = broken;
 
     Layout& layout = layout_;
     layout.glyphs.clear();
