@@ -6,7 +6,9 @@
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/views/full_screen.h"
 #include "game/views/widgets/living.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
@@ -40,6 +42,9 @@ std::string percentText(double time) { return std::to_string(static_cast<int>(ti
 
 void PreloaderRenderMediator::onRegister() {
     if (auto* layers = view().get<tarvex::LayersMediator>()) layers->setNormalSize();
+    // A desktop's window may be three times as wide as the stage.
+    const bool drawn = view().get<tarvex::RootStageMediator>()->stage().gpu();
+    if (drawn && !view().has<FullScreenMediator>()) view().reg<FullScreenMediator>();
     Render::loadContentToGPU(graphics, {this, &PreloaderRenderMediator::onGraphics});
 }
 

@@ -66,6 +66,29 @@ int keyCodeOf(SDL_Keycode key) {
     return found == codes.end() ? 0 : found->second;
 }
 
+/// A picture on the GPU, from where it can be copied into the window.
+struct Slide {
+    explicit Slide(const Bitmap& picture) : width(picture.width), height(picture.height) {
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    }
+    ~Slide() {
+        glDeleteFramebuffers(1, &frame);
+        glDeleteTextures(1, &texture);
+    }
+    Slide(const Slide&) = delete;
+    Slide& operator=(const Slide&) = delete;
+
+    int width;
+    int height;
+    GLuint texture = 0;
+    GLuint frame = 0;
+};
+
 }  // namespace
 
 struct Application::Screen {
@@ -80,9 +103,12 @@ struct Application::Screen {
     void renewContext(Renderer* renderer);
     /// Stretched to the game's rectangle.
     void draw(const Bitmap& picture) const;
-    void drawBars(const Bitmap& picture) const;
-    void stretch(const Bitmap& picture, const SDL_Rect& over,
-                 std::initializer_list<SDL_Rect> shownParts) const;
+    /// `changed`: since the last time.
+    void drawBars(const Bitmap& picture, bool changed);
+    void stretch(const Slide& slide, const SDL_Rect& over, std::initializer_list<SDL_Rect> shownParts) const;
+
+    /// The bars are drawn with every picture, so theirs stays on the GPU.
+    std::optional<Slide> bars;
 
     /// Pixels of the whole window, and where the game's rectangle lies in it.
     int width = 0;
@@ -162,12 +188,14 @@ void Application::Screen::createContext() {
 void Application::Screen::renewContext(Renderer* renderer) {
     Log::warning("The GPU context was lost.");
     if (renderer) renderer->contextLost();
+    bars.reset();
     SDL_GL_DeleteContext(context);
     createContext();
     if (renderer) guarded("a new GPU context", [&] { renderer->contextRestored(); });
 }
 
 Application::Screen::~Screen() {
+    bars.reset();
     gpu::freeAll();
     SDL_FreeCursor(arrow);
     SDL_FreeCursor(hand);
@@ -176,29 +204,20 @@ Application::Screen::~Screen() {
     SDL_Quit();
 }
 
-void Application::Screen::stretch(const Bitmap& picture, const SDL_Rect& over,
+void Application::Screen::stretch(const Slide& slide, const SDL_Rect& over,
                                   std::initializer_list<SDL_Rect> shownParts) const {
-    GLuint texture = 0, frame = 0;
-    glGenTextures(1, &texture);
-    glBindTexture(GL_TEXTURE_2D, texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 picture.pixels.data());
-    glGenFramebuffers(1, &frame);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, slide.frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glEnable(GL_SCISSOR_TEST);
     // Rows count from the top in the picture, from the bottom in the window.
     const int bottom = height - over.y - over.h;
     for (const SDL_Rect& part : shownParts) {
         glScissor(part.x, height - part.y - part.h, part.w, part.h);
-        glBlitFramebuffer(0, 0, picture.width, picture.height, over.x, bottom + over.h, over.x + over.w,
+        glBlitFramebuffer(0, 0, slide.width, slide.height, over.x, bottom + over.h, over.x + over.w,
                           bottom, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glDeleteFramebuffers(1, &frame);
-    glDeleteTextures(1, &texture);
 }
 
 void Application::Screen::draw(const Bitmap& picture) const {
@@ -206,13 +225,15 @@ void Application::Screen::draw(const Bitmap& picture) const {
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    stretch(picture, inner, {inner});
+    stretch(Slide(picture), inner, {inner});
 }
 
-void Application::Screen::drawBars(const Bitmap& picture) const {
+void Application::Screen::drawBars(const Bitmap& picture, bool changed) {
+    if (changed) bars.reset();
     if (picture.empty() || (inner.w == width && inner.h == height)) return;
     const int right = inner.x + inner.w, below = inner.y + inner.h;
-    stretch(picture, {0, 0, width, height},
+    if (!bars) bars.emplace(picture);
+    stretch(*bars, {0, 0, width, height},
             {{0, 0, inner.x, height},
              {right, 0, width - right, height},
              {0, 0, width, inner.y},
@@ -312,7 +333,7 @@ bool Application::draw() {
         guarded("drawing", [&] { drawn = renderer->draw(); });
         if (!drawn) return false;
     }
-    screen_->drawBars(stage_->backdrop_);
+    screen_->drawBars(stage_->backdrop_, coverChanged);
     // The offscreen driver does not wait for the picture: they would pile up.
     if (screen_->offscreen) glFinish();
     SDL_GL_SwapWindow(screen_->window);
