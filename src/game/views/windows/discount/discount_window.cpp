@@ -2,6 +2,7 @@
 
 #include "game/dataBase/discount/discount.h"
 #include "game/screens.h"
+#include "game/views/widgets/countdown_text.h"
 
 namespace game {
 
@@ -19,6 +20,10 @@ class DiscountWindowButtonCommand final : public WindowButtons<DiscountWindowMed
 DiscountWindowMediator::DiscountWindowMediator()
     : GameWindow("DiscountWindowMediator", Priority::PRIORITY_NORMAL,
                  commands<DiscountWindowButtonCommand>()) {}
+
+void DiscountWindowMediator::fill() {
+    showCountdown(part<tarvex::Text2D>("timer.txtTimer"), [this] { return model().get<DiscountProxy>()->activeTime(); });
+}
 
 bool DiscountWindowMediator::openIfDue() {
     auto& discount = *platform::Facade::instance().model.get<DiscountProxy>();

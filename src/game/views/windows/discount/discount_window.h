@@ -12,6 +12,9 @@ public:
     /// For the screens, whenever no window is open: the player is told once of each discount. Answers
     /// whether that is now.
     static bool openIfDue();
+
+private:
+    void fill() override;
 };
 
 }  // namespace game

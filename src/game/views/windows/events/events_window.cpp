@@ -160,11 +160,14 @@ void EventsWindowMediator::fillProgress() {
     if (!events().eProgressData()) return;
     const auto& sections = events().eProgressData()->sections;
     const int score = static_cast<int>(events().userData().botScore);
+    constexpr double pitch = 118;
+    const auto shown = static_cast<double>(std::min<std::size_t>(sections.size(), sectionsCount));
     int start = 0, toGo = 0;
     for (std::size_t i = 0; i < sectionsCount; ++i) {
         Composition2D& stage = part("progress.part_" + std::to_string(i + 1));
         stage.setVisible(i < sections.size());
         if (!stage.visible()) continue;
+        stage.setX(pitch * (static_cast<double>(i) - (shown - 1) / 2));
         const AddonEventVO& section = sections[i];
         showProgress(stage.child<Composition2D>("loadLine"), score - start, section.count - start);
         stage.child<Text2D>("loadLine.txt").setText(std::to_string(section.count));
@@ -208,6 +211,8 @@ void EventsFinishWindowMediator::fill() {
     setText("outcome.standing.place", std::to_string(result.place));
     setVisible("outcome.standing", result.place > 0);
     showMedal(part("outcome.standing.medal"), result.place);
+    setVisible("outcome.standing.flower", !part("outcome.standing.medal").visible());
+    setText("btnMC.txtBtn", localized(rewarded ? "good_job_window_title" : "button_ok"));
     part("outcome").gotoLabel(rewarded ? "rewarded" : "unrewarded");
     if (!result.reward.empty()) showReward(part("outcome.prize"), result.reward.front());
     showEventHost(part("character"), events().character());
