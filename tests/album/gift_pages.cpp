@@ -32,10 +32,17 @@ void withTasks(LocalState& state) {
         {"id": 104, "cha": "chicks", "cond": "none", "aliasSaved": "ricochet", "cooldown": 7200}])");
 }
 
-constexpr const char* dayQuestKinds =
-    R"({"static": {"ricochet": {"description": "quest_ricochet", "difficult": "easy"}}})";
+/// The practice server knows none.
+void serveDayQuests(Player& player) {
+    player.outside.fault("api/dailyquest", "answer", 10, platform::Value::object());
+}
+constexpr const char* dayQuestKinds = R"({"static": {
+    "ricochet": {"description": "quest_ricochet", "difficult": "easy"},
+    "earn_stars": {"description": "quest_earn_stars", "difficult": "normal"},
+    "save_bird": {"description": "quest_save_bird", "difficult": "hard"}}})";
 constexpr const char* dayQuestsDone = R"({"dynamic": {"num": 2,
-    "tasksList": [{"alias": "ricochet", "goal": 5, "progress": 5}],
+    "tasksList": [{"alias": "ricochet", "goal": 5, "progress": 5}, {"alias": "earn_stars", "goal": 9, "progress": 9},
+                  {"alias": "save_bird", "goal": 12, "progress": 12}],
     "rewards": [{"day": 2, "rewards": [{"type": "soft", "count": 10}, {"type": "soft", "count": 30}]}]}})";
 
 constexpr const char* eventWithPrizes = R"({
@@ -74,7 +81,7 @@ Pages giftPages() {
         {"quests-day-prize",
          "QuestPrizeWindowMediator",
          connected(18),
-         {told(dayQuestKinds), told(dayQuestsDone), open<QuestPrizeWindowMediator>()}},
+         {serveDayQuests, told(dayQuestKinds), told(dayQuestsDone), open<QuestPrizeWindowMediator>()}},
         {"event", "EventsWindowMediator", rival, {"btnEvents"}},
         {"event-places", "EventsWindowMediator", rival, {after(1), nextDay, "btnEvents", "tabRating"}},
         {"event-prizes",

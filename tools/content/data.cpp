@@ -25,7 +25,8 @@ std::string trim(const std::string& text) {
 
 /// The blank that French sets before some marks must not break the line.
 std::string typeset(std::string words) {
-    for (const std::string mark : {"!", "?", ":", ";", "»"}) words = replaceAll(words, " " + mark, "\u00a0" + mark);
+    for (const std::string mark : {"!", "?", ":", ";", "»"})
+        words = replaceAll(words, " " + mark, "\u00a0" + mark);
     return replaceAll(replaceAll(words, "« ", "«\u00a0"), "\\n", "\n");
 }
 

@@ -71,7 +71,8 @@ struct Slide {
     explicit Slide(const Bitmap& picture) : width(picture.width), height(picture.height) {
         glGenTextures(1, &texture);
         glBindTexture(GL_TEXTURE_2D, texture);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     picture.pixels.data());
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
@@ -213,8 +214,8 @@ void Application::Screen::stretch(const Slide& slide, const SDL_Rect& over,
     const int bottom = height - over.y - over.h;
     for (const SDL_Rect& part : shownParts) {
         glScissor(part.x, height - part.y - part.h, part.w, part.h);
-        glBlitFramebuffer(0, 0, slide.width, slide.height, over.x, bottom + over.h, over.x + over.w,
-                          bottom, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+        glBlitFramebuffer(0, 0, slide.width, slide.height, over.x, bottom + over.h, over.x + over.w, bottom,
+                          GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

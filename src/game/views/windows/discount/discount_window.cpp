@@ -22,7 +22,8 @@ DiscountWindowMediator::DiscountWindowMediator()
                  commands<DiscountWindowButtonCommand>()) {}
 
 void DiscountWindowMediator::fill() {
-    showCountdown(part<tarvex::Text2D>("timer.txtTimer"), [this] { return model().get<DiscountProxy>()->activeTime(); });
+    showCountdown(part<tarvex::Text2D>("timer.txtTimer"),
+                  [this] { return model().get<DiscountProxy>()->activeTime(); });
 }
 
 bool DiscountWindowMediator::openIfDue() {
