@@ -7,6 +7,7 @@
 #include "game/httpProtocol/requests_classes.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/services/device_services_manager.h"
+#include "platform/app/step_end.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
@@ -113,8 +114,12 @@ void OfflineProxy::request(std::string_view name, const Value& data, const Ref<P
 }
 
 void OfflineProxy::save() {
-    // Lives grow in the background too, where ordinary timers stand still.
-    if (saving_ == 0) saving_ = Timers::always(1, {this, &OfflineProxy::saveNow});
+    if (saving_ != 0) return;
+    // Lives grow in the background too, where there are no steps and ordinary timers stand still.
+    saving_ = Timers::always(1, {this, &OfflineProxy::saveNow});
+    platform::StepEnd::call({this, [this] {
+                                 if (saving_ != 0) saveNow();
+                             }});
 }
 
 bool OfflineProxy::saveNow() {

@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "platform/app/background.h"
+#include "platform/app/step_end.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
 #include "platform/core/call_stack.h"
@@ -316,6 +317,7 @@ void Application::step() {
     if (Renderer* renderer = Renderer::current()) {
         guarded("animation", [&] { renderer->advance(Clock::stepMs / 1000); });
     }
+    StepEnd::reach();
 }
 
 bool Application::draw() {
