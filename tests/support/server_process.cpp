@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -35,6 +36,15 @@ std::filesystem::path buildFolder() {
 bool comesTrue(const std::function<bool()>& condition) {
     for (int i = 0; i < 6000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     return condition();
+}
+
+bool isClaimed(const std::filesystem::path& folder) {
+    const int file = ::open((folder / "running").c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool claimed = ::flock(file, LOCK_SH | LOCK_NB) != 0;
+    ::flock(file, LOCK_UN);  // another thread may have forked, and the child would hold it on
+    ::close(file);
+    return claimed;
 }
 
 Process::Process(std::vector<std::string> words, const std::vector<std::string>& environment) {
@@ -77,10 +87,16 @@ void Process::kill() {
     if (id_ > 0) ::kill(id_, SIGKILL), exitCode();
 }
 
+bool Process::hasEnded() const {
+    siginfo_t end{};
+    return id_ <= 0 || ::waitid(P_PID, static_cast<id_t>(id_), &end, WEXITED | WNOHANG | WNOWAIT) != 0 ||
+           end.si_pid != 0;
+}
+
 int Process::exitCode() {
     int status = 0;
     if (id_ <= 0 || ::waitpid(std::exchange(id_, 0), &status, 0) < 0) return -1;
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
 ServerProcess::ServerProcess(const std::filesystem::path& folder, std::vector<std::string> options)

@@ -15,6 +15,9 @@ std::filesystem::path buildFolder();
 /// Waits for it by the machine's own clock, half a minute at most.
 bool comesTrue(const std::function<bool()>& condition);
 
+/// Whether a game or a server runs on this folder.
+bool isClaimed(const std::filesystem::path& folder);
+
 /// A program that ends with the test.
 class Process {
 public:
@@ -27,7 +30,8 @@ public:
     /// The next line that it prints, also to its errors; empty when it has ended, or is silent for long.
     std::string readLine() const;
     void kill();
-    /// Waits for its end.
+    bool hasEnded() const;
+    /// Waits for its end. After a signal it is 128 and the signal's number.
     int exitCode();
     int id() const { return id_; }
 

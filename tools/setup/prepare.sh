@@ -15,9 +15,10 @@ as_root() {
     fi
 }
 
+# install_packages [play]: to play, what only the tests need is left out.
 install_packages() {
     local wanted missing
-    wanted=$(grep -v '^#' tools/setup/packages.txt)
+    wanted=$(sed "${1:+/^# tests/,\$d}" tools/setup/packages.txt | grep -v '^#')
     # An interrupted installation leaves packages that are there but not "installed": they count as missing.
     missing=$(comm -23 <(sort <<<"$wanted") \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort))

@@ -1,0 +1,61 @@
+// The whole game without a window, with its server, until it is killed: see tests/game/plug_test.cpp.
+//     plugged_game '{"folder": …, "now": …, "seed": 1, "moment": "write", "after": 2, "deed": "store"}'
+// `after` so many deeds comes the one at whose moment it is killed.
+
+#include <cstdio>
+
+#include "plug/deeds.h"
+
+namespace fs = std::filesystem;
+using platform::Value;
+
+namespace {
+
+/// The test player's own folder would go with him: it becomes a link to the one that stays.
+void playIn(const fs::path& folder) {
+    const fs::path his = platform::Files::privateFolder();
+    if (fs::exists(folder)) {
+        fs::remove_all(his);
+    } else {
+        fs::rename(his, folder);
+    }
+    fs::create_directory_symlink(folder, his);
+}
+
+void play(const Value& order) {
+    const fs::path folder = order.text("folder");
+    std::optional<Plug> plug;
+    Saved saved = Deeds::firstState();
+    saved.dailyBonus = true;
+    saved.around = [&](test::Outside& outside) {
+        playIn(folder);
+        platform::Clock::setEpochMs(static_cast<std::int64_t>(order.number("now")));
+        platform::Random::seed(static_cast<std::uint64_t>(order.number("seed")));
+        outside.agrees = true;
+        plug.emplace(folder, order.text("moment"));
+        outside.useSocket();
+    };
+    Player player(saved);
+    Deeds deeds(player, *plug);
+
+    const int after = order.integer("after");
+    if (after < 0) plug->arm();  // at what the day brings
+    deeds.arrive();
+    for (int i = 0; i < after; ++i) deeds.perform();
+    if (order.text("moment").empty()) plug->pull();
+    plug->arm();
+    deeds.perform(order.text("deed"));
+    for (int i = 0; i < 8; ++i) deeds.perform();
+    plug->pull();
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    try {
+        if (count == 2) play(platform::parseJson(words[1]));
+    } catch (const std::exception& error) {
+        std::puts(error.what());
+    }
+    return 1;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "support/ledger.h"
+
+/// Tells the ledger, a line of JSON at a time, what the player does and sees; and has this process killed.
+class Plug {
+public:
+    /// The `moment` of the kill is counted from the beginning of a deed:
+    ///   "start"    any moment, but counted from now
+    ///   "any"      any moment
+    ///   "shown"    the frame that first shows its outcome
+    ///   "write"    inside the game's next work on a file
+    ///   "request"  while the server writes down a request, which it has not answered yet
+    Plug(std::filesystem::path playersFolder, std::string moment);
+
+    /// The next deed is that one.
+    void arm() { armed_ = true; }
+    /// Right before the touch that decides it.
+    void begins(const std::string& deed, const std::vector<test::Goods>& outcomes,
+                const std::string& once = {});
+    /// He has paid, and the goods are his, though they have yet to come.
+    void owes(const test::Goods& outcome) const;
+    /// In the first frame that shows it.
+    void shows(const test::Goods& outcome) const;
+    void holds(const test::Goods& goods) const;
+    /// When the moment does not come.
+    [[noreturn]] void pull() const;
+
+private:
+    std::filesystem::path folder_;
+    std::string moment_;
+    bool armed_ = false;
+    bool fused_ = false;
+};
