@@ -19,6 +19,7 @@ using platform::TouchPhase;
 namespace {
 
 constexpr int longestTapStep = 10;
+constexpr double overScale = 1.05;
 constexpr double pressedScale = 0.92;
 constexpr double readingMs = 1500;
 
@@ -42,19 +43,22 @@ void TapComponent::init() {
 
 void TapComponent::onTouch(const Event& event) {
     const Touch* touch = event.touch(*view());
-    if (!touch || !CommonProxy::userControlEnable()) return press(false);
-    if (touch->phase == TouchPhase::began) return press(true);
-    if (touch->phase == TouchPhase::moved && isDrag(*touch)) return press(false);
-    if (touch->phase != TouchPhase::ended || !pressed_) return;
-    press(false);
+    if (!touch || !CommonProxy::userControlEnable()) return show(1);
+    if (touch->phase == TouchPhase::hover) return show(overScale);
+    if (touch->phase == TouchPhase::began) return show(pressedScale);
+    if (touch->phase == TouchPhase::moved && isDrag(*touch)) return show(1);
+    if (touch->phase != TouchPhase::ended || size_ != pressedScale) return;
+    show(1);
     playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
     action_();
 }
 
-void TapComponent::press(bool down) {
-    if (std::exchange(pressed_, down) == down) return;
-    const platform::Point scale = restingScale_ * (down ? pressedScale : 1);
-    platform::Tween::to(givesWay_.get(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
+void TapComponent::show(double size) {
+    if (std::exchange(size_, size) == size) return;
+    const bool down = size == pressedScale;
+    const platform::Point scale = restingScale_ * size;
+    if (const auto former = sizing_.lock()) former->kill();
+    sizing_ = platform::Tween::to(givesWay_.get(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
                         down ? platform::ease::standard : platform::ease::backOut);
 }
 

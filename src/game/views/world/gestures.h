@@ -3,6 +3,7 @@
 #include <string>
 
 #include "platform/app/timers.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/render/views/view.h"
 
 // What a finger does to the things on a screen that it can also drag.
@@ -14,7 +15,8 @@ class Tooltip;
 /// Whether this step of a touch is so long that the finger is dragging the screen.
 bool isDrag(const platform::Touch& touch);
 
-/// A tap: a touch that ends without having dragged. The view gives way under the finger.
+/// A tap: a touch that ends without having dragged. The view swells under the pointer, and gives way under
+/// the finger.
 ///
 ///     chest.addComponent<TapComponent>(platform::Callback<>{this, &Chest::open});
 class TapComponent final : public tarvex::ComponentBase {
@@ -26,12 +28,13 @@ public:
 private:
     void init() override;
     void onTouch(const platform::Event& event);
-    void press(bool down);
+    void show(double size);
 
     platform::Callback<> action_;
     platform::Weak<platform::DisplayObject> givesWay_;
     platform::Point restingScale_;
-    bool pressed_ = false;
+    double size_ = 1;
+    platform::Weak<platform::Tween> sizing_;
 };
 
 /// Explains its view in a tooltip when it is touched, on the side where the screen has room. The tooltip
