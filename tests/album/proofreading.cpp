@@ -4,10 +4,14 @@
 #include <cmath>
 #include <regex>
 
+#include "game/dataBase/common/user_control.h"
+#include "game/views/world/gestures.h"
+#include "platform/core/utf8.h"
 #include "platform/scene/text.h"
 #include "support/drawn.h"
 #include "support/player.h"
 #include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/utils/components/button_component.h"
 
 namespace album {
@@ -71,12 +75,11 @@ double fittingScale(const TextField& field) {
 }
 
 std::string lettersMissing(const TextField& field) {
-    static const std::regex letter("[!-~]|[\xc3-\xf4][\x80-\xbf]+|\xc2[\xa1-\xbf]");
-    const std::string& text = field.text();
     std::string missing;
-    for (std::sregex_iterator one(text.begin(), text.end(), letter), end; one != end; ++one) {
-        if (make<TextField>(one->str(), 999, 999, field.format())->textBounds().empty())
-            missing += one->str();
+    for (const char32_t code : platform::decodeUtf8(field.text())) {
+        if (code <= U' ' || code == U'\u00a0') continue;
+        const std::string letter = platform::encodeUtf8({&code, 1});
+        if (make<TextField>(letter, 999, 999, field.format())->textBounds().empty()) missing += letter;
     }
     return missing;
 }
@@ -111,9 +114,17 @@ std::string named(const TextField& field) { return pathOf(&field) + " \"" + fiel
 
 // Buttons
 
-bool isButton(DisplayObject& view) {
-    const auto* owner = dynamic_cast<tarvex::IExtendable*>(&view);
-    return owner && owner->hasComponent<tarvex::ButtonComponent>();
+template <class Component>
+bool has(const DisplayObject& view) {
+    const auto* owner = dynamic_cast<const tarvex::IExtendable*>(&view);
+    return owner && owner->hasComponent<Component>();
+}
+
+/// Also a clip that only has the name of one, unless it is drained of colour or tells why it is locked.
+bool isButton(const DisplayObject& view) {
+    if (has<tarvex::ButtonComponent>(view) || has<game::TapComponent>(view)) return true;
+    const bool isClip = dynamic_cast<const tarvex::Composition2D*>(&view);
+    return isClip && view.name().starts_with("btn") && !view.filter() && !has<game::HintComponent>(view);
 }
 
 /// What is drawn of a view, and where.
@@ -135,13 +146,17 @@ struct Ear : platform::Object {
     int sounds = 0;
 };
 
-/// No time passes meanwhile, so whatever changes or sounds is the button's answer.
+/// Only tweens move on meanwhile, so whatever changes or sounds is the button's answer.
 std::string faultOf(Player& player, DisplayObject& button, Point place) {
-    // A touch area is not seen itself.
-    DisplayObject& face = button.alpha() < 0.01 ? *button.parent() : button;
+    // What stands on a map sounds only when it is let go, as the finger may yet drag.
+    const bool onMap = has<game::TapComponent>(button);
+    // A touch area is not seen itself, and a land answers with its name plate.
+    DisplayObject& face =
+        button.alpha() < 0.01 || button.name().starts_with("episode_") ? *button.parent() : button;
     const auto lookAfter = [&](TouchPhase phase, Point at) {
         player.point(phase, at);
         Renderer::current()->deliverTouches();
+        if (onMap) platform::Tween::advance(0.25);
         return lookOf(face);
     };
     const auto calm = lookOf(face), over = lookAfter(TouchPhase::hover, place);
@@ -154,7 +169,7 @@ std::string faultOf(Player& player, DisplayObject& button, Point place) {
 
     if (over == calm) return "does not answer the pointer";
     if (pressed == calm || pressed == over) return "does not look pressed";
-    return sounds ? "" : "is silent";
+    return sounds || onMap ? "" : "is silent";
 }
 
 }  // namespace
@@ -186,6 +201,7 @@ std::vector<std::string> faultsOfTexts(Player& player) {
 }
 
 std::vector<std::string> faultsOfButtons(Player& player) {
+    if (!game::CommonProxy::userControlEnable()) return {};  // he is only to watch
     std::vector<Ref<DisplayObject>> buttons;
     for (DisplayObject* view : inFront()) {
         if (isButton(*view)) buttons.emplace_back(view);

@@ -11,6 +11,8 @@
 #include "album/page.h"
 #include "album/proofreading.h"
 #include "platform/scene/text.h"
+#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/utils/components/button_component.h"
 
 using namespace album;
 
@@ -65,4 +67,33 @@ TEST_CASE("the proofreader finds what is wrong with a text") {
     }
     coins.setAutoScale(false);
     CHECK(faultsOfTexts(player).at(0).ends_with("does not fit its box"));
+}
+
+TEST_CASE("the proofreader finds a button that is silent, or has no states") {
+    Player player;
+    REQUIRE(faultsOfButtons(player).empty());
+    auto& model = dynamic_cast<tarvex::Composition2D&>(*player.visible("btnSettings"));
+    const auto made = model.definition()->getNew<tarvex::Composition2D>();
+    tarvex::Composition2D& button = *made;
+    button.setName("btnBare");
+    button.setPosition({325, 500});
+    platform::Renderer::current()->stage()->addChild(made);
+    CHECK(faultsOfButtons(player).at(0).ends_with("does not answer the pointer"));
+    button.addComponent<tarvex::ButtonComponent>();
+    CHECK(faultsOfButtons(player).at(0).ends_with("is silent"));
+}
+
+TEST_CASE("every window and screen has legible texts, and buttons with three states and a sound") {
+    // Its first page in one language keeps this short; these four have the longest words.
+    constexpr std::array wordy{"de", "ru", "fr", "pt"};
+    std::set<std::string> read;
+    for (const Page& page : pages()) {
+        if (!read.insert(page.shows).second) continue;
+        SUBCASE(page.name.c_str()) {
+            const std::string language = wordy[page.name.size() % wordy.size()];
+            const auto player = turnTo(page, language);
+            for (const std::string& fault : faultsOfTexts(*player)) FAIL_CHECK(language, ": ", fault);
+            for (const std::string& fault : faultsOfButtons(*player)) FAIL_CHECK(fault);
+        }
+    }
 }

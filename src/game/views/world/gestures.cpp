@@ -58,8 +58,9 @@ void TapComponent::show(double size) {
     const bool down = size == pressedScale;
     const platform::Point scale = restingScale_ * size;
     if (const auto former = sizing_.lock()) former->kill();
-    sizing_ = platform::Tween::to(givesWay_.get(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
-                        down ? platform::ease::standard : platform::ease::backOut);
+    sizing_ =
+        platform::Tween::to(givesWay_.get(), down ? 0.05 : 0.2, {{"scaleX", scale.x}, {"scaleY", scale.y}},
+                            down ? platform::ease::standard : platform::ease::backOut);
 }
 
 HintComponent::HintComponent() = default;
