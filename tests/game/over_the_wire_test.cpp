@@ -155,7 +155,10 @@ TEST_CASE("a request that fails is tried once more, and then the queue moves on"
 }
 
 TEST_CASE("a lost login takes the local road, and the reward for connecting comes exactly once") {
-    Player player(onASocket([](test::Outside& outside) { outside.fault("auth", "dropBefore", 2); }));
+    std::string loss;
+    SUBCASE("the server has not heard it") { loss = "dropBefore"; }
+    SUBCASE("the server has taken it") { loss = "dropAfter"; }
+    Player player(onASocket([&](test::Outside& outside) { outside.fault("auth", loss, 2); }));
     CHECK(player.state().coins == 100);
     push(player);
     player.waitUntil([&] { return hasKey(player); });
@@ -436,6 +439,13 @@ TEST_CASE("the game catches up with a server that comes back, and goes on when i
     CHECK(player.logged("the game goes on offline"));
 }
 
+TEST_CASE("a server that is named but silent from the start is told of, and one that is not named is not") {
+    for (const bool named : {true, false}) {
+        Player player(named ? onASocket([](test::Outside& outside) { outside.setDown(true); }) : Saved{});
+        CHECK(static_cast<bool>(player.logged("the game goes on offline")) == named);
+    }
+}
+
 TEST_CASE("the player's progress does not depend on the server's state") {
     Player player(onASocket());
     player.state().feather = 7;
@@ -451,7 +461,7 @@ TEST_CASE("the player's progress does not depend on the server's state") {
     CHECK(player.windows().find(sessionLost) == std::string::npos);
     CHECK(player.state().curentOpenLevelAlias == "level_12");
     CHECK(player.state().feather == 7);
-    CHECK(player.state().coins >= coins);
+    CHECK(player.state().coins == coins);
 }
 
 TEST_CASE("the game speaks TLS, and refuses a wrong certificate") {

@@ -98,14 +98,42 @@ TEST_CASE("a task is given only to a player who can do it") {
     }
 }
 
-TEST_CASE("the reward for connecting is repeated until a push follows a login that carried it") {
+TEST_CASE("the reward for an invitation is repeated until a push follows a login that carried it") {
     Rules rules;
+    const auto loginWithTheRaven = [&] {
+        return rules.post("/api/auth", parseJson(R"({"id": "1000", "friends": ["1005"]})"))["invited"];
+    };
+    CHECK(loginWithTheRaven().isAbsent());
+    rules.post("/api/invite", parseJson(R"({"id": "1000", "users": ["1005", "a stranger"]})"));
     rules.push();
-    CHECK(rules.login().flag("mobile_bonus"));
+    CHECK(loginWithTheRaven().text("users") == "1005");
     rules.restart();
-    CHECK(rules.login().flag("mobile_bonus"));
+    CHECK(loginWithTheRaven().integer("coins") == 5);
     rules.push();
-    CHECK_FALSE(rules.login().has("mobile_bonus"));
+    CHECK(loginWithTheRaven().isAbsent());
+}
+
+// The game counts its helpers itself, so no run of it shows whether the server can count.
+TEST_CASE("the third helper at a gate brings the next level, and there is never a fourth") {
+    Rules rules;
+    Value letter = parseJson(R"({"alias": "send_help_me", "friends": ["1001", "1002", "1003", "1004"]})");
+    letter.set("key", rules.login()["key"]);
+    rules.post("/api/mergeProgress", parseJson(R"({"social_id": "1000", "curentLvl": "level_25",
+                                                   "lockedEA": "episode_2", "unlockETC": 600, "helpers": []})"));
+    rules.post("/api/sendMessage", letter);
+    letter.set("alias", "accept_help");
+    const struct {
+        const char *bird, *level;
+        std::size_t helpers;
+    } answers[] = {{"1001", "", 1}, {"1001", "", 1}, {"1002", "", 2}, {"1003", "level_26", 3}, {"1004", "", 0}};
+    for (const auto& expected : answers) {
+        CAPTURE(expected.bird);
+        letter.set("friends", Value::list({expected.bird}));
+        const Value answer = rules.post("/api/acceptMessage", letter);
+        CHECK(answer["ep_unlock"]["helpers"].size() == expected.helpers);
+        CHECK(answer.text("level") == expected.level);
+        CHECK(answer.has("accepted") == (expected.helpers > 0));
+    }
 }
 
 TEST_CASE("daily bonuses follow one another, and begin again after the last or a missed day") {

@@ -18,10 +18,8 @@ Value serverTest(Call& call) {
                           {"inactiveDelay", secondsInBackground}});
 }
 
-Value auth(Call& call) {
-    if (!call.hasLoggedIn()) call.owe("mobile_bonus", true);
-    return Value::object({{"key", call.sessionKey()}});
-}
+/// No push tells whether the reward for connecting has arrived. The device knows, and takes it only once.
+Value auth(Call& call) { return Value::object({{"key", call.sessionKey()}, {"mobile_bonus", true}}); }
 
 Value mergeProgress(Call& call) {
     return Value::object({{"status", true},

@@ -87,7 +87,8 @@ void ConnectionObserver::onAnswer(const platform::UrlAnswer& answer) {
 }
 
 void ConnectionObserver::report(bool online) {
-    if (online_ && !online) tellThePlayer("The server does not answer: the game goes on offline.");
+    const bool wasExpected = online_ || (!hasResult_ && tries_ > 0);
+    if (wasExpected && !online) tellThePlayer("The server does not answer: the game goes on offline.");
     online_ = online;
     hasResult_ = true;
     tarvex::log::warning(tries_ == 1 ? "g" : "s", " INTERNET CONNECTION STATUS IS ", online);

@@ -57,7 +57,7 @@ void takeStock(const Value& from, const LocalState::Stock& stock, TimeStamp now)
     }
 }
 
-/// The server repeats the bonus for connecting until a push tells it that it has arrived: it is paid once.
+/// A server cannot know whether the bonus for connecting has arrived, and may repeat it: it is paid once.
 void mergeGifts(Value& answer, LocalState& state) {
     if (state.isFBRewardRecived) answer.erase("mobile_bonus");
     if (answer["mobile_bonus"].isFlag()) state.isFBRewardRecived = true;
