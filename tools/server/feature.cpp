@@ -9,15 +9,12 @@
 
 namespace practice {
 
-namespace {
-
-int numberOf(const std::string& alias) {
+int numberOfLevel(const std::string& alias) {
+    constexpr int beyondAnyMap = 1'000'000;
     int number = 1;
     std::from_chars(alias.data() + (alias.rfind('_') + 1), alias.data() + alias.size(), number);
-    return std::max(number, 1);
+    return std::clamp(number, 1, beyondAnyMap);
 }
-
-}  // namespace
 
 Call::Call(State& state, std::string_view feature, const Value& sent, std::int64_t time, bool again)
     : body(sent), now(time), isRetry(again), state_(state), feature_(feature) {}
@@ -25,8 +22,8 @@ Call::Call(State& state, std::string_view feature, const Value& sent, std::int64
 Value& Call::kept() { return state_.memory.features.edit(feature_); }
 Value& Call::snapshot() { return state_.memory.snapshot; }
 
-int Call::level() { return numberOf(snapshot().text("curentLvl")); }
-int Call::moonLevel() { return numberOf(snapshot().text("curentLvlMoon")); }
+int Call::level() { return numberOfLevel(snapshot().text("curentLvl")); }
+int Call::moonLevel() { return numberOfLevel(snapshot().text("curentLvlMoon")); }
 
 bool Call::hasLoggedIn() const { return state_.memory.hasLoggedIn; }
 const std::string& Call::sessionKey() const { return state_.memory.key; }
@@ -53,6 +50,10 @@ double Call::chance(std::string_view subject, std::int64_t number) const {
 
 const Value& Call::content(std::string_view file) const { return state_.content(file); }
 const platform::Path& Call::folder() const { return state_.folder(); }
+
+bool Call::isBird(const Value& id) const {
+    return std::ranges::any_of(birds().items(), [&](const Value& bird) { return bird["id"] == id; });
+}
 
 Value refusal(Error code) { return Value::object({{"error", static_cast<int>(code)}}); }
 

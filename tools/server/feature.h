@@ -38,7 +38,7 @@ public:
     bool hasLoggedIn() const;
     const std::string& sessionKey() const;
 
-    /// Every login answer carries the value under this key, until a push shows that one has arrived.
+    /// Every login answer carries the value under this key, until a push follows one that did.
     void owe(std::string_view key, Value value);
     /// What is still owed under the key.
     const Value& owed(std::string_view key) const;
@@ -52,12 +52,18 @@ public:
     const Value& content(std::string_view file) const;
     /// "offline/cms.json".
     const Value& rules() const { return content("offline/cms.json"); }
+    /// The player's friends, also the one who does not play yet.
+    const Value& birds() const { return content("settings/practice.json")["friends"]; }
+    bool isBird(const Value& id) const;
     const platform::Path& folder() const;
 
 private:
     State& state_;
     std::string_view feature_;
 };
+
+/// 12 for "level_12" or "moon_12"; 1 for what is no level.
+int numberOfLevel(const std::string& alias);
 
 /// The codes that the rules answer with.
 enum class Error { postDataRequired = 1, userNotFound = 3, noTemplate = 6, alreadyReceived = 22 };

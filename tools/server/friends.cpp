@@ -46,7 +46,7 @@ Value resultOf(const Call& call, const Value& bird, const std::string& level) {
 /// The game puts a friend on the highest level that it hears of, so that one is always among them.
 Value leaderboard(Call& call, const Way& way, const std::function<bool(const std::string&)>& isAsked) {
     Value board = Value::list();
-    for (const Value& bird : call.content("settings/practice.json")["friends"].items()) {
+    for (const Value& bird : call.birds().items()) {
         if (!lists(call.kept()["playing"], bird["id"])) continue;
         const int place = placeOf(call, bird, way);
         Value results = Value::list();
@@ -79,9 +79,7 @@ Value moonBoard(Call& call) {
 
 Value invite(Call& call) {
     for (const Value& id : call.body["users"].items()) {
-        const bool isBird = std::ranges::any_of(call.content("settings/practice.json")["friends"].items(),
-                                                [&](const Value& bird) { return bird["id"] == id; });
-        if (isBird && !lists(call.kept()["invited"], id)) call.kept().edit("invited").push(id);
+        if (call.isBird(id) && !lists(call.kept()["invited"], id)) call.kept().edit("invited").push(id);
     }
     return Value::object();
 }

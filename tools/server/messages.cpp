@@ -24,11 +24,6 @@ constexpr std::pair<std::string_view, std::string_view> replies[]{
 constexpr std::string_view unasked[]{"accept_life", "accept_life_ask", "accept_helping", "accept_balloon_ask",
                                      "accept_helping_moon"};
 
-bool isBird(const Call& call, const Value& id) {
-    return std::ranges::any_of(call.content("settings/practice.json")["friends"].items(),
-                               [&](const Value& bird) { return bird["id"] == id; });
-}
-
 /// Answers how many have gone.
 template <class Condition>
 std::size_t dropLetters(Call& call, Condition goes) {
@@ -57,7 +52,7 @@ Value sendMessage(Call& call) {
     const auto* reply = std::ranges::find(replies, kind, [](const auto& pair) { return pair.first; });
     Value reached = Value::list();
     for (const Value& id : call.body["friends"].items()) {
-        if (!isBird(call, id)) continue;
+        if (!call.isBird(id)) continue;
         reached.push(id);
         const std::string request = kind + '/' + id.asText();
         if (reply == std::end(replies) || call.kept()["asked"].integer(request) == call.today()) continue;
@@ -135,7 +130,7 @@ void writeUnasked(Call& call) {
     const auto turn = static_cast<std::size_t>(std::max(call.kept().integer("turn"), 0));
     const Value& from = birds.at(turn % birds.size());
     const std::size_t kinds = call.moonLevel() > 1 ? 5 : 3;
-    if (isBird(call, from)) write(call, unasked[turn % kinds], from, 0);
+    if (call.isBird(from)) write(call, unasked[turn % kinds], from, 0);
     call.kept().set("turn", turn + 1);
 }
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cstdlib>
 
 #include "server/feature.h"
 
@@ -8,8 +7,6 @@ namespace practice {
 namespace {
 
 const Value& settings(Call& call) { return call.content("settings/practice_tasks.json"); }
-
-int numberOfLevel(const std::string& alias) { return std::atoi(alias.c_str() + (alias.rfind('_') + 1)); }
 
 std::size_t draw(Call& call, std::string_view subject, int id, std::size_t count) {
     return static_cast<std::size_t>(call.chance(subject, id) * static_cast<double>(count));

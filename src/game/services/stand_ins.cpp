@@ -1,8 +1,5 @@
 #include "game/services/stand_ins.h"
 
-#include <algorithm>
-#include <cstdlib>
-
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/outside.h"
 #include "platform/services/practice/practice_device.h"
@@ -12,7 +9,6 @@
 #include "platform/services/practice/practice_videos.h"
 #include "platform/services/services.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
-#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
@@ -25,9 +21,7 @@ using platform::Value;
 PracticeStore::Prices prices() {
     PracticeStore::Prices all;
     for (const Value& entry : OfflineProxy::get().cms["bank_mobile"]["entries"].items()) {
-        std::string cost = tarvex::toText(entry["cost"]);
-        std::ranges::replace(cost, ',', '.');
-        all.emplace(entry.text("storeId"), std::atof(cost.c_str()));
+        if (const double price = priceOf(entry["cost"]); price >= 0) all.emplace(entry.text("storeId"), price);
     }
     return all;
 }
