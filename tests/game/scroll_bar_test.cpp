@@ -27,3 +27,20 @@ TEST_CASE("a swiped list goes to its last row, although the far rows are hidden"
     CHECK(list->children().back()->visible());
     bar->dispose();
 }
+
+TEST_CASE("a plain knob moves its container in proportion, and no further than its end") {
+    tarvex::Scene scene;
+    const auto rows = make<platform::Container>();
+    rows->addChild(make<platform::Quad>(300, 1000));
+    const auto knob = make<platform::Quad>(40, 100);
+    scene.add(knob);
+    const auto scroll = make<game::BaseScroll>(rows, make<platform::Quad>(10, 400), knob, 300);
+    scene.touch(TouchPhase::began, {20, 50});
+    scene.touch(TouchPhase::moved, {20, 150});
+    CHECK(rows->y() == -200);
+    scene.touch(TouchPhase::moved, {20, 900});
+    CHECK(knob->y() == 400);
+    CHECK(rows->y() == -700);
+    scroll->goTop();
+    CHECK(rows->y() == 0);
+}

@@ -199,6 +199,11 @@ TEST_CASE("the login answer is translated for the features") {
              R"({"list":[{"type":"accept_life","friendID":"a"}]})"},
             {R"({"daily": {"day": 2, "days": [{"day": 1, "rewards": [{"type": "coins", "count": 5}]}]}})",
              "dailyBonus", R"({"day":2,"days":[{"day":1,"rewards":[{"count":5,"type":"soft"}]}]})"},
+            {R"({"offers": [{"alias": "zq_a", "seconds": 1}], "rotations": [{"offer": "a", "seconds": 2},
+                  {"offer": "zq_a", "seconds": 3}, {"offer": "b", "seconds": 4}]})",
+             "offers",
+             R"([{"alias":"zq_a","time_left":3,"bank":{"hard":null,"hard_old":null,"hard_sale":null,)"
+             R"("soft":null,"rewards":[]}}])"},
             {R"({"tutorials": ["walls"]})", "tutorialSettings", R"({"walls":{"active":false}})"},
         }) {
         CHECK(toJson(platform::make<RequestAuth>()->directResponse(it.answer)[it.block]) == it.translated);

@@ -3,6 +3,7 @@
 #include "game/views/widgets/countdown_text.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/widgets/reward_row.h"
+#include "game/views/widgets/tooltip.h"
 #include "game/views/windows/game_window.h"
 #include "support/player.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
@@ -102,6 +103,14 @@ TEST_CASE("the widgets of windows") {
         CHECK(player.text("txtTimer") == "00:00");
         CHECK(ends == 1);
         player.facade.view.del<Sampler>();
+    }
+    SUBCASE("a check box turns over at each touch, until it is destroyed") {
+        const auto box = make<BaseCheckBox>(&window.part("tabOpen"));
+        player.tap("tabOpen");
+        CHECK(window.part("tabOpen").currentFrame() == BaseCheckBox::CHECK);
+        box->destroy();
+        player.tap("tabOpen");
+        CHECK(box->checked());
     }
     SUBCASE("a groove is empty only at none and full only at all") {
         Composition2D& groove = window.part("groove");
