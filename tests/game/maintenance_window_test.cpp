@@ -25,15 +25,15 @@ TEST_CASE("the maintenance notice counts down, and comes again until the player 
     player.wait(10);
     CHECK(player.text("txtDial") == "01:00:48");
 
+    bool comesAgain = false;
     SUBCASE("it runs out") {
         player.sleep(3700);
-        player.waitUntilGone<TehWorksMediator>();
-        CHECK(player.proxy<TehWorksProxy>().tehWorksTime() == 3661);
-        return;
+        comesAgain = true;
     }
     SUBCASE("by its button") { player.tap("btnOk"); }
     SUBCASE("by the night") { player.tap({20, 1100}); }
     player.waitUntilGone<TehWorksMediator>();
+    CHECK(player.proxy<TehWorksProxy>().tehWorksTime() == (comesAgain ? 3661 : 0));
     screens::announceMaintenance();
-    CHECK_FALSE(player.facade.view.has<TehWorksMediator>());
+    CHECK(player.facade.view.has<TehWorksMediator>() == comesAgain);
 }

@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <set>
+
 #include "platform/app/codec.h"
 #include "platform/core/clock.h"
 #include "server/server.h"
@@ -134,6 +136,31 @@ TEST_CASE("the third helper at a gate brings the next level, and there is never 
         CHECK(answer.text("level") == expected.level);
         CHECK(answer.has("accepted") == (expected.helpers > 0));
     }
+}
+
+TEST_CASE("a friend keeps his distance, never goes back, and stops at the end of the map") {
+    Rules rules;
+    const Value key = rules.post("/api/auth", parseJson(R"({"id": "1000", "friends": ["1001"]})"))["key"];
+    for (const auto& [player, father] :
+         {std::pair{"level_12", "level_17"}, {"level_3", "level_17"}, {"level_2147483647", "level_60"}}) {
+        rules.post("/api/mergeProgress", Value::object({{"social_id", "1000"}, {"curentLvl", player}}));
+        const Value board = rules.post("/api/leaderBoard", Value::object({{"key", key}, {"alias", "episode_1"}}));
+        REQUIRE(board["leaderboard"].size() == 1);
+        CHECK(board["leaderboard"].at(0)["results"].items().back().text("alias") == father);
+    }
+}
+
+TEST_CASE("an event is of a kind that the player can feed") {
+    Rules rules;
+    rules.push();  // at level 12, and he meets the first shaman at 25
+    std::set<std::string> kinds;
+    for (int round = 1; round <= 10; ++round) {
+        kinds.insert(rules.post("/api/cacheEventInfo")["erating"].text("type"));
+        rules.setDay(2 * round);
+        rules.post("/api/cacheEventReward", Value::object({{"score", 0}}));
+    }
+    CHECK(kinds.size() == 7);
+    CHECK_FALSE(kinds.contains("shaman"));
 }
 
 TEST_CASE("daily bonuses follow one another, and begin again after the last or a missed day") {
