@@ -31,7 +31,10 @@ Pages friendPages() {
          {askForLives, "selectAll", "btnSend", after(2), awaitAnswers}},
         {"friends-deeds", "ViralQuestMediator", connected(16), {"btnAddMoney", "btnViralQuest"}},
         {"friends-invite", "InviteFriendMediator", connected(16), {open<InviteFriendMediator>()}},
-        {"friends-invitation", "PracticeSheetMediator", connected(16), {open<InviteFriendMediator>(), "btnSend"}},
+        {"friends-invitation",
+         "PracticeSheetMediator",
+         connected(16),
+         {open<InviteFriendMediator>(), "btnSend"}},
         {"friends-invite-alone", "InviteFriendMediator", {.level = 9}, {open<InviteFriendMediator>()}},
     };
 }

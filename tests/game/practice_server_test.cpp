@@ -127,7 +127,8 @@ TEST_CASE("the third helper at a gate brings the next level, and there is never 
     const struct {
         const char *bird, *level;
         std::size_t helpers;
-    } answers[] = {{"1001", "", 1}, {"1001", "", 1}, {"1002", "", 2}, {"1003", "level_26", 3}, {"1004", "", 0}};
+    } answers[] = {
+        {"1001", "", 1}, {"1001", "", 1}, {"1002", "", 2}, {"1003", "level_26", 3}, {"1004", "", 0}};
     for (const auto& expected : answers) {
         CAPTURE(expected.bird);
         letter.set("friends", Value::list({expected.bird}));
@@ -144,7 +145,8 @@ TEST_CASE("a friend keeps his distance, never goes back, and stops at the end of
     for (const auto& [player, father] :
          {std::pair{"level_12", "level_17"}, {"level_3", "level_17"}, {"level_2147483647", "level_60"}}) {
         rules.post("/api/mergeProgress", Value::object({{"social_id", "1000"}, {"curentLvl", player}}));
-        const Value board = rules.post("/api/leaderBoard", Value::object({{"key", key}, {"alias", "episode_1"}}));
+        const Value board =
+            rules.post("/api/leaderBoard", Value::object({{"key", key}, {"alias", "episode_1"}}));
         REQUIRE(board["leaderboard"].size() == 1);
         CHECK(board["leaderboard"].at(0)["results"].items().back().text("alias") == father);
     }

@@ -64,7 +64,8 @@ TEST_CASE("two players on one machine do not meet") {
     const test::ServerProcess one(folder / "one", {}), other(folder / "other", {});
     const practice::Message login{"/api/auth", R"({"id": "1000", "friends": []})"};
     const Value key = parseJson(one.respond(login).body)["key"];
-    one.respond({"/api/mergeProgress", R"({"social_id": "1000", "curentLvl": "", "dailyBonus": {"day": 1}})"});
+    one.respond(
+        {"/api/mergeProgress", R"({"social_id": "1000", "curentLvl": "", "dailyBonus": {"day": 1}})"});
     CHECK_FALSE(parseJson(one.respond(login).body).has("daily"));
     CHECK(parseJson(other.respond(login).body).has("daily"));
     CHECK(other.respond({"/api/serverTest", toJson(Value::object({{"key", key}}))}).body == R"({"error":3})");

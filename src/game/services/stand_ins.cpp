@@ -21,7 +21,8 @@ using platform::Value;
 PracticeStore::Prices prices() {
     PracticeStore::Prices all;
     for (const Value& entry : OfflineProxy::get().cms["bank_mobile"]["entries"].items()) {
-        if (const double price = priceOf(entry["cost"]); price >= 0) all.emplace(entry.text("storeId"), price);
+        if (const double price = priceOf(entry["cost"]); price >= 0)
+            all.emplace(entry.text("storeId"), price);
     }
     return all;
 }

@@ -124,7 +124,8 @@ void log::write(Level level, std::string_view channel, std::vector<std::string> 
         parts.insert(channel.empty() && !parts.empty() ? parts.begin() + 1 : parts.begin(), timeOfDay());
     std::vector<std::string> traced{std::string(prefix(level))};
     traced.insert(traced.end(), parts.begin(), parts.end());
-    if (useTrace) trace(level, traced);
+    // A server that has gone is no fault of the game: the log has each failed request, the terminal none.
+    if (useTrace && (channel != LogChannel::HTTP || Debug::ENABLE)) trace(level, traced);
 
     if (state().console) {
         state().console->print(level, channel, joined(parts));
