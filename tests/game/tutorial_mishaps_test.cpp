@@ -56,18 +56,29 @@ void playUntil(Player& player, const std::string& step, const std::string& door 
     const bool isScene = player.proxy<TutorialProxy>().getStepData(step)->type == TutorialType::TYPE_DIALOG;
     const auto hasCome = [&] { return whatIsShown(player) == (isScene ? "scene" : step); };
     for (int taps = 0; !player.stepUntil(hasCome, 4); ++taps) {
+        CAPTURE(player.windows());
         REQUIRE(taps < 20);
         const LocalState& state = player.state();
         if (Wanderer(player).mayShoot()) {
             winLevel(player);
         } else if (!tapFirstOf(player,
-                               {"card.btnContinue", "btnContinue", "btnPlay", "btnClose", "btn", door,
+                               {"card.btnContinue", "btnContinue", "btnPlay", "btnGet", "btnClose", "btn", door,
                                 "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
             tapFirstOf(player,
                        {state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "goal.txt"});
         }
     }
     player.wait(0.5);
+}
+
+/// Until he may shoot. The comic is no window, and ends only by its button.
+void getOn(Player& player) {
+    if (TutorialProxy::isDue("comics_2")) {
+        playUntil(player, "comics_2");
+        player.wait(6);
+        player.tap("btn");
+    }
+    Wanderer(player).findALevel();
 }
 
 /// A step inside a window comes again when he opens that window.
@@ -102,7 +113,7 @@ TEST_SUITE("long") {
             // The news keep their icon, and the game now starts on the planet.
             if (step != "news_bonus_level" && step != "go_to_world_map")
                 playUntil(player, step, doorTo(step));
-            Wanderer(player).findALevel();
+            getOn(player);
         }
     }
 
@@ -118,7 +129,7 @@ TEST_SUITE("long") {
                     player.wait(0.15);
                 }
             }
-            Wanderer(player).findALevel();
+            getOn(player);
         }
     }
 
@@ -128,7 +139,7 @@ TEST_SUITE("long") {
         const Moments moments = readMoments();
         Player player({.level = 0, .connected = true, .dailyBonus = true});
         for (int open = 0; open < lastLevel;) {
-            Wanderer(player).findALevel();
+            getOn(player);
             open = aliasNumber(player.state().curentOpenLevelAlias);
             winLevel(player);
             player.wait(1.5);
