@@ -61,9 +61,10 @@ void playUntil(Player& player, const std::string& step, const std::string& door 
         const LocalState& state = player.state();
         if (Wanderer(player).mayShoot()) {
             winLevel(player);
-        } else if (!tapFirstOf(player,
-                               {"card.btnContinue", "btnContinue", "btnPlay", "btnGet", "btnClose", "btn", door,
-                                "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
+        } else if (!tapFirstOf(
+                       player,
+                       {"card.btnContinue", "btnContinue", "btnPlay", "btnGet", "btnClose", "btn", door,
+                        "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
             tapFirstOf(player,
                        {state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "goal.txt"});
         }

@@ -104,10 +104,6 @@ void MetaGameMediator::opened() {
     part("rewardAnim").playToEnd({this, [this] { close(); }});
 }
 
-platform::DisplayObject* MetaGameMediator::firstButton() const {
-    return display() ? display()->getExemplarByName("tasksList.rows.row_0.btn") : nullptr;
-}
-
 void MetaGameMediator::buy(const MetaQuestDataVO& quest) {
     if (model().get<PlayerProxy>()->feathers() < quest.cost) return sellFeathers();
     closeThen({this, [this, key = quest.key()] {

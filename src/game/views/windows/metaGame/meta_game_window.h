@@ -12,8 +12,6 @@ public:
     static constexpr std::string_view NAME = "MetaGameMediator";
     explicit MetaGameMediator(std::string episodeAlias);
 
-    /// For the tutorial: the button of the first repair. Null until the window is built.
-    platform::DisplayObject* firstButton() const;
     void writeTexts();
     void dispose() override;
 
