@@ -80,6 +80,7 @@ public:
         if (!places_.code.empty())
             step("what the code needs", [&] { needs = checkNeeds(places_.code, places_.output, library_); });
         mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
+        mistakes_.insert(mistakes_.end(), needs.missing.begin(), needs.missing.end());
         progress("");
         std::set<std::string> told;
         std::erase_if(mistakes_, [&](const auto& mistake) { return !told.insert(mistake).second; });

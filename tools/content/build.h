@@ -13,7 +13,8 @@ struct Places {
 
 struct Report {
     std::vector<std::string> mistakes;  // what has none is built all the same
-    std::vector<std::string> missing, sheets;
+    std::vector<std::string> missing;   // those of them that the code's tables of needs have found lacking
+    std::vector<std::string> sheets;
 };
 
 Report build(const Places& places);

@@ -13,11 +13,6 @@ void print(const std::vector<std::string>& lines) {
 
 int report(const content::Report& found) {
     for (const auto& mistake : found.mistakes) std::fprintf(stderr, "%s\n", mistake.c_str());
-    if (!found.missing.empty())
-        std::fprintf(
-            stderr,
-            "content: screens to come still lack %zu pictures and names; \"studio missing\" lists them\n",
-            found.missing.size());
     return found.mistakes.empty() ? 0 : 1;
 }
 

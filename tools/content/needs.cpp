@@ -18,15 +18,10 @@ class Checker {
 public:
     Checker(const fs::path& built, const Library& library) : built_(built), library_(library) {}
 
-    /// A table that begins with "planned" belongs to screens whose pictures are still being made.
     void checkTable(const fs::path& file, const fs::path& root) {
-        planned_ = false;
         for (const Line& line : readLines(file, root)) {
             try {
-                if (line.words[0] == "planned")
-                    planned_ = true;
-                else
-                    check(line);
+                check(line);
             } catch (const SourceError& error) {
                 needs.mistakes.emplace_back(error.what());
             }
@@ -69,9 +64,8 @@ private:
     }
 
     void lacks(const Line& line, const std::string& what) {
-        (planned_ ? needs.missing : needs.mistakes)
-            .push_back(line.file + ":" + std::to_string(line.number) + ": " +
-                       (planned_ ? what : "the code needs what is not there: " + what));
+        needs.missing.push_back(line.file + ":" + std::to_string(line.number) +
+                                ": the code needs what is not there: " + what);
     }
 
     void need(bool there, const Line& line, const std::string& what) {
@@ -305,7 +299,6 @@ private:
 
     const fs::path& built_;
     const Library& library_;
-    bool planned_ = false;
     std::map<std::string, Value> files_;
     std::map<std::string, std::set<std::string>> sounds_;
 };

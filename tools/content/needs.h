@@ -6,7 +6,7 @@ namespace content {
 
 struct Needs {
     std::vector<std::string> mistakes;  // something is there, but not as the code wants it
-    std::vector<std::string> missing;   // nothing is there yet
+    std::vector<std::string> missing;   // nothing is there
     std::vector<std::string> sheets;    // how full each sheet is, in words
 };
 
