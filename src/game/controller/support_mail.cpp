@@ -1,5 +1,6 @@
 #include "game/controller/support_mail.h"
 
+#include "game/dataBase/texts/localized.h"
 #include "game/filelog/file_logs.h"
 #include "game/filelog/log_folder.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -28,10 +29,9 @@ std::string stamp(const LocalState& state) {
 
 std::string letter(const tarvex::AppProxy& app) {
     const LocalState& state = OfflineProxy::get();
-    const auto& texts = *model().get<tarvex::LocalizationProxy>();
     const std::string now = std::to_string(platform::Clock::epochMs());
 
-    std::string text = texts.getText("support_message") + '\n' + stamp(state);
+    std::string text = localized("support_message") + '\n' + stamp(state);
     const auto add = [&](std::string_view what, const std::string& value) {
         text.append("\n").append(what).append(": ").append(value.empty() ? "null" : value);
     };
@@ -39,14 +39,14 @@ std::string letter(const tarvex::AppProxy& app) {
     add("Client Timestamp", now);
     add("User ID", state.fbId);
     add("Device ID", state.deviceId);
-    add("Language", texts.language());
+    add("Language", model().get<tarvex::LocalizationProxy>()->language());
     add("Client version", app.revision().value_or(""));
     add("Client platform", "Android");
     if (const auto device = DeviceServicesManager::getDeviceDetails()) {
         add("Model", device->deviceName + '/' + device->deviceModel);
         add("OS", device->deviceOS);
     }
-    return text + "\n\n" + texts.getText("support_message2") + '\n';
+    return text + "\n\n" + localized("support_message2") + '\n';
 }
 
 }  // namespace

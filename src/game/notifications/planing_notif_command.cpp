@@ -2,10 +2,10 @@
 
 #include <ctime>
 
+#include "game/dataBase/texts/localized.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/device_services_manager.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/data/texts/localization_proxy.h"
 
 namespace game {
 
@@ -18,11 +18,10 @@ constexpr int NIGHT_LIMIT = 20, MORNING_LIMIT = 10;
 
 void PlaningNotifCommand::execute(const platform::Notification&) {
     const std::int64_t now = platform::Clock::epochMs();
-    const auto* texts = model().get<tarvex::LocalizationProxy>();
     const auto plan = [&](int id, int seconds, const std::string& number) {
         DeviceServicesManager::createNotification(id, calculateTime(seconds, now),
-                                                  texts->getText("notifications_title" + number),
-                                                  texts->getText("notifications_message" + number));
+                                                  localized("notifications_title" + number),
+                                                  localized("notifications_message" + number));
     };
     // The state's counts are those of its last request: a copy is brought up to now.
     LocalState state = OfflineProxy::get();

@@ -4,6 +4,7 @@
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/texts/localized.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/friends.h"
@@ -11,7 +12,6 @@
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/social/social_module.h"
-#include "game/views/widgets/texts.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {

@@ -6,13 +6,13 @@
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/dataBase/texts/localized.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/screens.h"
 #include "game/social/page_picture.h"
 #include "game/social/social_commands.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/common/app_proxy.h"
-#include "tarvex/framework/data/texts/localization_proxy.h"
 
 namespace game {
 
@@ -65,7 +65,7 @@ std::string BuyBankItemCommand::shownName(const std::string& code) const {
     for (const auto kind :
          {OfferAlias::BOOSTER_PACK, OfferAlias::CURRENCY, OfferAlias::LIFE_OFFER, OfferAlias::DYNAMIC}) {
         if (code.find(kind) != code.npos)
-            return model().get<tarvex::LocalizationProxy>()->getText("payment_name_" + std::string(kind));
+            return localized("payment_name_" + std::string(kind));
     }
     return "item";
 }

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "game/dataBase/texts/localized.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/in_app_billing_manager.h"
 #include "tarvex/framework/common/app_proxy.h"
-#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -184,7 +184,7 @@ Price ShopProxy::price(const BankItemData& item) const {
         for (char& letter : network)
             letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
         return {item.spent.count,
-                " " + model().get<tarvex::LocalizationProxy>()->getText("window_shop_icon_" + network)};
+                " " + localized("window_shop_icon_" + network)};
     }
     if (const auto* details = getProductDItailsByAlias(item.storeId()))
         return {details->priceAmountMicros / 1e6, details->priceCurrencyCode};

@@ -4,9 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
-#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/views/text.h"
-#include "tarvex/utils/log.h"
 
 namespace game {
 
@@ -15,35 +13,11 @@ namespace {
 constexpr int minute = 60, hour = 60 * minute, day = 24 * hour;
 constexpr std::string_view firmBlank = "\u00a0";
 
-std::string filled(std::string text, Fillings values) {
-    int index = 0;
-    for (const Filling& value : values) {
-        const std::string place = '{' + std::to_string(index++) + '}';
-        if (const auto at = text.find(place); at != std::string::npos)
-            text.replace(at, place.size(), value.text);
-    }
-    return text;
-}
-
 std::string withUnit(const Filling& number, std::string_view unit) {
     return number.text + std::string(firmBlank) + localized("window_daily_bonus_day_" + std::string(unit));
 }
 
 }  // namespace
-
-Filling::Filling(double number) {
-    char digits[32];
-    std::snprintf(digits, sizeof digits, "%.12g", std::round(number * 100) / 100);
-    text = digits;
-}
-
-std::string localized(std::string_view key, Fillings values) {
-    const auto* texts = platform::Facade::instance().model.get<tarvex::LocalizationProxy>();
-    if (!texts) return {};
-    const std::string& text = texts->getText(key);
-    if (text.empty()) tarvex::log::warning("There is no text \"", key, "\".");
-    return filled(text, values);
-}
 
 void fillIn(tarvex::Text2D& field, Fillings values) { field.setText(filled(field.text(), values)); }
 

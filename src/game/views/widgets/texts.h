@@ -1,8 +1,8 @@
 #pragma once
 
-#include <initializer_list>
 #include <string>
-#include <string_view>
+
+#include "game/dataBase/texts/localized.h"
 
 namespace tarvex {
 class Text2D;
@@ -10,19 +10,6 @@ class Text2D;
 
 namespace game {
 
-/// What goes into a place of a text: words, or a number written the shortest way (3, 1.5).
-struct Filling {
-    Filling(std::string words) : text(std::move(words)) {}
-    Filling(std::string_view words) : text(words) {}
-    Filling(const char* words) : text(words) {}
-    Filling(double number);
-    Filling(int number) : text(std::to_string(number)) {}
-    std::string text;
-};
-using Fillings = std::initializer_list<Filling>;
-
-/// The text of a key in the player's language, with "{0}", "{1}" … filled: `localized("level_title", {22})`.
-std::string localized(std::string_view key, Fillings values = {});
 /// Fills "{0}", "{1}" … of the words that a field shows.
 void fillIn(tarvex::Text2D& field, Fillings values);
 
