@@ -124,8 +124,8 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     game().model.get<DailyQuestsProxy>()->resume();
     if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
         startFirstLevel(shown);
-        askForConsent();
         planet().windowsReadyFlag = true;
+        askForConsent();
         greetOnBirthday();
         game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
         return;

@@ -19,6 +19,7 @@
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/social_start.h"
+#include "game/views/content_names.h"
 #include "game/views/kits.h"
 #include "platform/app/device.h"
 #include "tarvex/extensions/bitmapFonts/bitmap_fonts.h"
@@ -82,7 +83,7 @@ void InitCommand::onStageReady() {
     model().get<tarvex::PoolProxy>()->fillPools();
     if (!model().has<tarvex::BitmapFontsProxy>()) {
         model().reg<tarvex::BitmapFontsProxy>();
-        tarvex::Render::loadContentToGPU("kits/font.kit");
+        tarvex::Render::loadContentToGPU(Content::FONTS);
     }
     control().reg<ConnectionLostCommand>(tarvex::BaseNotifications::CHECK_CONNECTION_RESULT);
     startSocialNetwork({this, &InitCommand::onSocialReady});

@@ -99,58 +99,59 @@ using tarvex::BaseNotifications;
 using tarvex::RenderNotifications;
 using Names = GameNotifications;
 
-/// Data: `anew` with each reload, or `once` in a run. The later ones may ask for the earlier ones.
+/// Data: `anew` with each reload, or `once` in a run. They read every client state in this order, so the
+/// later ones may ask the earlier ones.
 const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
     static const std::vector<ProxyRow> rows{
         once<CommonConfigsProxy>(),         // server and social settings
-        once<FullLocalLogProxy>(),          // the log of this run
-        once<FullSupportLogProxy>(),        // the records for the support
-        once<HTTPProxy>(),                  // the road to the game's server
         anew<PlayerProxy>(),                // profile, wallet and session key
         anew<ProgressProxy>(),              // worlds, episodes and levels
+        anew<FriendsProxy>(),               // friends and their results
         anew<BoostersProxy>(),              // the boosters and their stock
+        anew<MessagesProxy>(),              // their gifts and requests
         anew<ShopProxy>(),                  // every price list
         anew<RewardsProxy>(),               // the catalogue of rewards
         anew<HeartsProxy>(),                // lives
-        anew<TutorialProxy>(),              // the lessons, and which are done
-        anew<DialogsProxy>(),               // the story, and the small talk on the map
-        anew<NewsProxy>(),                  // what is announced
-        anew<CurrentLevelProxy>(),          // the level being prepared or played
-        anew<AnalyticsProxy>(),             // reports of how the game is played
-        anew<FriendsProxy>(),               // friends and their results
-        anew<MessagesProxy>(),              // their gifts and requests
-        anew<InvitedProxy>(),               // those who have followed an invitation
-        anew<ViralQuestProxy>(),            // the quest that spreads the word
-        anew<OffersProxy>(),                // bundles for a limited time
-        anew<tarvex::LocalizationProxy>(),  // the texts
-        anew<LocalOptionsProxy>(),          // saved language and volumes
-        anew<CommonProxy>(),                // the switch of the player's input
-        anew<BonusLevelProxy>(),            // the levels beside the way
-        anew<MapProxy>(),                   // the maps, and where the hero stands
-        anew<PuzzleDataProxy>(),            // the pieces of the pictures
-        anew<PuzzleProxy>(),                // the pictures themselves
         anew<EpisodesProxy>(),              // the gate before the next episode
+        anew<CurrentLevelProxy>(),          // the level being prepared or played
+        anew<OffersProxy>(),                // bundles for a limited time
+        once<HTTPProxy>(),                  // the road to the game's server
+        anew<tarvex::LocalizationProxy>(),  // the texts
+        anew<MapProxy>(),                   // the maps, and where the hero stands
+        anew<PuzzleProxy>(),                // the gates' pictures
+        anew<TutorialProxy>(),              // the lessons, and which are done
+        anew<PuzzleDataProxy>(),            // the pieces of the gates' pictures
+        anew<LocalOptionsProxy>(),          // saved language and volumes
         anew<PlanetProxy>(),                // the continent in front, and the lands that have woken up
+        anew<CommonProxy>(),                // the switch of the player's input
+        anew<AnalyticsProxy>(),             // reports of how the game is played
+        anew<DailyBonusProxy>(),            // a gift a day
         anew<QuestProxy>(),                 // the day quests
         anew<MetaGameProxy>(),              // the repairs
+        anew<InvitedProxy>(),               // those who have followed an invitation
+        anew<ViralQuestProxy>(),            // the quest that spreads the word
+        anew<ChestProxy>(),                 // the chests of the episodes
+        anew<TucanProxy>(),                 // the toucans' gifts
+        anew<DialogsProxy>(),               // the story, and the small talk on the map
+        anew<FortuneProxy>(),               // the wheel of fortune
         anew<ChicksProxy>(),                // caged chicks, and the pack of feathers
+        anew<BonusLevelProxy>(),            // the levels beside the way
         anew<MoonMediatorProxy>(),          // the moon, and where the hero stands there
         anew<MoonUnlockProxy>(),            // the locks of its episodes
-        anew<ChestProxy>(),                 // the chests of the episodes
-        anew<DailyBonusProxy>(),            // a gift a day
-        anew<TucanProxy>(),                 // the toucans' gifts
-        anew<FortuneProxy>(),               // the wheel of fortune
+        anew<NewsProxy>(),                  // what is announced
         anew<TehWorksProxy>(),              // announced maintenance
         anew<BalloonsProxy>(),              // the lives of the moon
+        anew<GlobalQuestProxy>(),           // the quests of the continents
         anew<RemarketingProxy>(),           // banners of other games
         anew<DiscountProxy>(),              // the bank's discount
+        anew<GameScenarioProxy>(),          // the server's colour scenario
+        anew<DailyQuestsProxy>(),           // the characters' tasks
         anew<AdvertisingProxy>(),           // rewarded videos
         anew<EventsDataProxy>(),            // the rating event
-        anew<GlobalQuestProxy>(),           // the quests of the continents
-        anew<DailyQuestsProxy>(),           // the characters' tasks
-        anew<GameScenarioProxy>(),          // the server's colour scenario
         once<MergeTimerProxy>(),            // until the next push
         once<ShutdownTimerProxy>(),         // time in the background
+        once<FullLocalLogProxy>(),          // the log of this run
+        once<FullSupportLogProxy>(),        // the records for the support
         once<PaymentValidationProxy>(),     // purchases that wait for the server
     };
     return rows;
@@ -170,43 +171,43 @@ const Registrations::Classes& Registrations::mediators() {
 const std::vector<Registrations::CommandRow>& Registrations::commands() {
     static const std::vector<CommandRow> rows{
         on<RequestRouterCommand>(HTTPNotifications::REQUEST),
-        on<UseBoosterCommand>(Names::USE_BOOSTER),
-        on<BuyItemCommand>(Names::BUY_ITEM),
-        on<BuyBoosterCommand>(Names::BUY_BOOSTER),
-        on<BuyLifeCommand>(Names::BUY_LIFE),
-        on<EpisodeUnlockCommand>(Names::UNLOCK_EPISODE),
-        on<BuyBalloonCommand>(Names::BUY_BALLOONS),
-        on<AuthMobileCommand>(Names::AUTH),
-        on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),
-        on<MergeProgressCommand>(Names::MERGE_PROGRESS),
-        on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
-        on<LoginFBCommand>(Names::LOGIN_FB_AND_RELOAD),
-        on<LogoutFBCommand>(Names::LOGOUT_FB_AND_RELOAD),
-        on<RequestEpisodeFriendsCommand>(Names::REQUEST_EPISODE_FRIENDS),
-        on<RequestMoonFriendsCommand>(Names::REQUEST_MOON_FRIENDS),
-        on<AcceptMessageCommand>(Names::ACCEPT_MESSAGE),
-        on<RemoveMessageCommand>(Names::REMOVE_MESSAGE),
-        on<SendMessageCommand>(Names::SEND_MESSAGE),
+        on<OpenMapCommand>(Names::OPEN_MAP),
+        on<OpenMoonCommand>(Names::OPEN_MOON),
         on<PrepareLevelCommand>(Names::PREPARE_LEVEL),
         on<StartLevelCommand>(Names::START_LEVEL),
         on<LevelCompleteCommand>(Names::LEVEL_COMPLETE),
         on<ResetGameRoomCommand>(Names::RESET_GAME_ROOM),
-        on<BuyOutBubblesCommand>(Names::BUY_OUT_BUBBLES),
-        on<OpenMapCommand>(Names::OPEN_MAP),
         on<OpenPlanetCommand>(Names::OPEN_PLANET),
+        on<BuyItemCommand>(Names::BUY_ITEM),
+        on<UseBoosterCommand>(Names::USE_BOOSTER),
+        on<BuyLifeCommand>(Names::BUY_LIFE),
+        on<BuyBalloonCommand>(Names::BUY_BALLOONS),
+        on<BuyOutBubblesCommand>(Names::BUY_OUT_BUBBLES),
         on<SendMetaQuestDoneCommand>(Names::SEND_META_QUEST_DONE),
         on<SendGlobalQuestDoneCommand>(Names::SEND_GLOBAL_QUEST_DONE),
-        on<OpenMoonCommand>(Names::OPEN_MOON),
-        on<UnlockMoonEpisodeCommand>(Names::UNLOCK_MOON_WAY),
-        on<TryShowTutorialCommand>(Names::TRY_SHOW_TUTORIAL),
+        on<RequestEpisodeFriendsCommand>(Names::REQUEST_EPISODE_FRIENDS),
+        on<RequestMoonFriendsCommand>(Names::REQUEST_MOON_FRIENDS),
+        on<EpisodeUnlockCommand>(Names::UNLOCK_EPISODE),
         on<DriveDataCommand>(Names::DRIVE_DATA),
         on<OnSceneResizeCommand>(RenderNotifications::VIEW_PORT_RESIZED),
+        on<UnlockMoonEpisodeCommand>(Names::UNLOCK_MOON_WAY),
+        on<PlaningNotifCommand>(Names::CREATE_GAME_NOTIFICATIONS),
         on<AppActivationCommand>(BaseNotifications::APP_ACTIVATED),
         on<AppDeactivationCommand>(BaseNotifications::APP_DEACTIVATED),
         on<tarvex::ContextRestoreCommand>(BaseNotifications::CONTEXT3D_CREATE),
-        on<PlaningNotifCommand>(Names::CREATE_GAME_NOTIFICATIONS),
         on<ReloadGameCommand>(Names::RELOAD_GAME),
+        on<LoginFBCommand>(Names::LOGIN_FB_AND_RELOAD),
+        on<LogoutFBCommand>(Names::LOGOUT_FB_AND_RELOAD),
+        on<AuthMobileCommand>(Names::AUTH),
+        on<SendOfflineDataCommand>(Names::SEND_OFFLINE_PROGRESS),
+        on<MergeProgressCommand>(Names::MERGE_PROGRESS),
         on<SupportRewardCommand>(Names::CHECK_SUPPORT_REWARD),
+        on<BuyBoosterCommand>(Names::BUY_BOOSTER),
+        on<BindNewFbidCommand>(BaseNotifications::BIND_FB_ID),
+        on<AcceptMessageCommand>(Names::ACCEPT_MESSAGE),
+        on<RemoveMessageCommand>(Names::REMOVE_MESSAGE),
+        on<SendMessageCommand>(Names::SEND_MESSAGE),
+        on<TryShowTutorialCommand>(Names::TRY_SHOW_TUTORIAL),
     };
     return rows;
 }
@@ -230,21 +231,22 @@ const std::vector<Registrations::CommandRow>& Registrations::pageCommands() {
     return rows;
 }
 
-/// Screens and windows, in the order in which a reload ends them.
+/// Screens, in the order in which a reload ends them. The news go first, since they watch the screens; all
+/// windows go with their manager, the panels of a level with its room, and the tickers with their proxies.
 const Registrations::Classes& Registrations::endedByReload() {
     // clang-format off
     static const Classes rows{
-        &classOf<MoonMediator>(),
         &classOf<NewsManager>(),
-        &classOf<DialogMediator>(),
-        &classOf<TutorialComicsMediator>(),
         &classOf<PlanetMediator>(),
         &classOf<MapMediator>(),
         &classOf<LobbyGUI>(),
+        &classOf<MoonMediator>(),
+        &classOf<FullScreenMediator>(),
         &classOf<PuzzleRelocationMediator>(),
+        &classOf<DialogMediator>(),
+        &classOf<TutorialComicsMediator>(),
         &classOf<SplashScreenMediator>(),
         &classOf<OffersContentMediator>(),
-        &classOf<FullScreenMediator>(),
         &classOf<tarvex::WindowsManager>(),
     };
     // clang-format on

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include <array>
 #include <filesystem>
 #include <fstream>
 
@@ -21,6 +22,7 @@
 #include "tarvex/framework/controller/startup_commands.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
+#include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/sample.h"
 
 using namespace game;
@@ -175,4 +177,16 @@ TEST_CASE_FIXTURE(Fixture, "the game ends after a long stay in the background") 
     CHECK_FALSE(application.ending());
     seconds(1);
     CHECK(application.ending());
+}
+
+TEST_CASE("the stage stands or lies as its window does") {
+    Player player({.plays = false});
+    player.wait(1);
+    for (const auto& [width, height, stageWidth] :
+         {std::array{1920, 1080, 1156}, {1080, 1920, 650}, {800, 800, 1156}}) {
+        player.facade.send(tarvex::RenderNotifications::VIEW_PORT_RESIZED,
+                           Value::object({{"width", width}, {"height", height}}));
+        CHECK(platform::Renderer::current()->viewport().width == width);
+        CHECK(platform::Renderer::current()->stageWidth() == stageWidth);
+    }
 }
