@@ -7,7 +7,6 @@
 #include "game/controller/level/tool_link.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/progress_cheats.h"
-#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/filelog/file_logs.h"
 #include "game/game_notifications.h"
@@ -48,12 +47,6 @@ void resetProgress() {
     platform::Application::exit();
 }
 
-/// The options and the saved file go; the state in memory is written again when the game leaves the screen.
-void clearProgress() {
-    send(BaseNotifications::CLEAR_LOCAL_DATA);
-    send(GameNotifications::RELOAD_GAME);
-}
-
 void saveLog() {
     const platform::Path file = platform::Files::privateFolder() / "log.txt";
     if (platform::Files::replace(file, platform::bytesOf(log::console()->allText()))) {
@@ -79,6 +72,8 @@ void drive(const std::string& argument) {
 void logInAndReload() {
     if (auto* lobby = Facade::instance().view.get<LobbyGUI>()) lobby->testLogin();
 }
+
+void openMoon() { send(GameNotifications::OPEN_MOON, platform::make<OpenMoonVO>()); }
 
 void lookUpTestFriend() {
     send(ApiCommands::GET_ONE_FRIEND_INFO, platform::make<AddFriendVO>(SocialIds{"1001"}));
@@ -153,49 +148,57 @@ void endLevel(std::string_view type) {
     log::infoch(win ? "lvlComplete" : "lvlFail", "Notification sending from \"Z\" chit in Console.");
 }
 
-void addEventPoints(const std::string& count) {
-    send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, platform::parseJson(count), "cheat");
-}
-
 struct Command {
     std::string_view name;
     void (*run)(const std::string& argument);
 };
 
+/// For what takes no argument.
+template <void (*action)()>
+void plain(const std::string&) {
+    action();
+}
+
+template <const std::string_view& notification>
+void sends(const std::string&) {
+    send(notification);
+}
+
+/// docs/console.md tells what each does, and names the four that their own features bring.
 constexpr std::array commands{
-    Command{"resetProgress", [](const std::string&) { resetProgress(); }},
+    Command{"failLevel", [](const std::string&) { endLevel(LevelCompleteType::FAIL); }},
+    Command{"winLevel", [](const std::string&) { endLevel(LevelCompleteType::WIN); }},
+    Command{"cursorKiller", plain<updateDebugCursor>},
+    Command{"resetProgress", plain<resetProgress>},
     Command{"openLevel", cheats::openLevel},
     Command{"openMoonLevel", cheats::openMoonLevel},
     Command{"addFeathers", cheats::addFeathers},
     Command{"addCoins", cheats::addCoins},
-    Command{"addevent", addEventPoints},
-    Command{"one", [](const std::string&) { lookUpTestFriend(); }},
-    Command{"apiG", [](const std::string&) { send(SocialCommands::PLAYER_GROUPS_INFO); }},
-    Command{"q_prog", cheats::completeTask},
-    Command{"q_r", cheats::rerollTask},
-    Command{"savelog", [](const std::string&) { saveLog(); }},
+    Command{"savelog", plain<saveLog>},
     Command{"gz", [](const std::string&) { supportLog().archiveGZ(); }},
     Command{"dgz", [](const std::string&) { supportLog().delFiles(); }},
-    Command{"clearProgress", [](const std::string&) { clearProgress(); }},
+    Command{"clearProgress", plain<cheats::clearProgress>},
+    Command{"one", plain<lookUpTestFriend>},
+    Command{"apiG", sends<SocialCommands::PLAYER_GROUPS_INFO>},
+    Command{"apiB", sends<SocialCommands::PLAYER_ADDBUTTON_INFO>},
+    Command{"apiL", sends<SocialCommands::GET_LIKE_LIST>},
+    Command{"apiR", sends<SocialCommands::GET_REPOST_LIST>},
     Command{"drive", drive},
-    Command{"reload", [](const std::string&) { logInAndReload(); }},
-    Command{"debug", [](const std::string&) { toggleDebug(); }},
-    Command{"bug", [](const std::string&) { simulateError(); }},
+    Command{"reload", plain<logInAndReload>},
+    Command{"debug", plain<toggleDebug>},
+    Command{"test", testLevel},
+    Command{"bug", plain<simulateError>},
+    Command{"give", give},
+    Command{"throw", throwBubbles},
+    Command{"gp", plain<logLevelGrid>},
     Command{"load", [](const std::string& library) { tarvex::Render::loadContentToGPU(library); }},
     Command{"send", [](const std::string& name) { send(name); }},
-    Command{"openMoon",
-            [](const std::string&) {
-                platform::Facade::instance().send(GameNotifications::OPEN_MOON, platform::make<OpenMoonVO>());
-            }},
-    Command{"pw", [](const std::string&) { send(tarvex::WindowsCommands::PAUSE_WINDOWS); }},
-    Command{"rw", [](const std::string&) { send(tarvex::WindowsCommands::RESUME_WINDOWS); }},
-    Command{"test", testLevel},
-    Command{"throw", throwBubbles},
-    Command{"gp", [](const std::string&) { logLevelGrid(); }},
-    Command{"give", give},
-    Command{"cursorKiller", [](const std::string&) { updateDebugCursor(); }},
-    Command{"winLevel", [](const std::string&) { endLevel(LevelCompleteType::WIN); }},
-    Command{"failLevel", [](const std::string&) { endLevel(LevelCompleteType::FAIL); }},
+    Command{"openMoon", plain<openMoon>},
+    Command{"pw", sends<tarvex::WindowsCommands::PAUSE_WINDOWS>},
+    Command{"rw", sends<tarvex::WindowsCommands::RESUME_WINDOWS>},
+    Command{"addevent", cheats::addEventPoints},
+    Command{"q_prog", cheats::completeTask},
+    Command{"q_r", cheats::rerollTask},
 };
 
 }  // namespace

@@ -4,10 +4,12 @@
 #include <cstdlib>
 #include <optional>
 
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
 namespace game::cheats {
@@ -53,7 +55,67 @@ platform::Ref<DQTaskVO> taskByLetter(const std::string& letter) {
     return {};
 }
 
+void logField(std::string_view name, const Value& value) {
+    constexpr std::size_t tab = 8, column = 5 * tab;
+    const std::string label = "offlineProxy." + std::string(name);
+    tarvex::log::warning(label, std::string((column - label.size() + tab - 1) / tab, '\t'), "=  ", value);
+}
+
+void logState(const LocalState& state) {
+    const auto field = [](std::string_view name, const auto& value) { logField(name, toValue(value)); };
+    tarvex::log::warning("LOG DATA: ");
+    field("firstAuthTimeStamp", state.firstAuthTimeStamp);
+    field("curentOpenLevelAlias", state.curentOpenLevelAlias);
+    field("curentOpenMoonLevelAlias", state.curentOpenMoonLevelAlias);
+    field("lives", state.lives);
+    field("balloons", state.balloons);
+    field("coins", state.coins);
+    field("tutorials", state.tutorials);
+    field("feather", state.feather);
+    field("fortunaSpins", state.fortunaSpins);
+    field("lang", state.lang);
+    field("curentWorldEpisode", state.curentWorldEpisode);
+    field("curentMoonEpisode", state.curentMoonEpisode);
+    field("flagInGameActiveEarth", state.flagInGameActiveEarth);
+    field("flagInGameActiveMoon", state.flagInGameActiveMoon);
+    field("levelResults", state.levelResults);
+    field("levelStars", state.levelStars);
+    field("moonResults", state.moonResults);
+    field("moonStars", state.moonStars);
+    field("bonusLevels", state.bonusLevels);
+    field("metaQuests", state.metaQuests);
+    field("globalQuests", state.globalQuests);
+    field("tucans", state.tucans);
+    field("chests", state.chests);
+    field("discontTimeStamp", state.discontTimeStamp);
+    field("livesTimeStamp", state.livesTimeStamp);
+    field("balloonsTimeStamp", state.balloonsTimeStamp);
+    field("unlimitLivesCount", state.unlimitLivesCount);
+    field("unlimitBalloonsCount", state.unlimitBalloonsCount);
+    field("unlimitLivesTimeStamp", state.unlimitLivesTimeStamp);
+    field("unlimitBalloonsTimeStamp", state.unlimitBalloonsTimeStamp);
+    field("unlockEpisodeTimeStamp", state.unlockEpisodeTimeStamp);
+    field("unlockEpisodeTimeCont", state.unlockEpisodeTimeCont);
+    field("lockedMoonEpisode", state.lockedMoonEpisode);
+    field("items", state.items);
+    field("userPaymentGroup", state.userPaymentGroup);
+    field("rotationsVo", state.rotationsVo);
+    field("lockedEpisodeAlias", state.lockedEpisodeAlias);
+}
+
 }  // namespace
+
+void clearProgress() {
+    OfflineProxy& state = OfflineProxy::get();
+    logState(state);
+    state.send(tarvex::BaseNotifications::CLEAR_LOCAL_DATA);
+    saveAndReload(state);
+}
+
+void addEventPoints(const std::string& count) {
+    if (const std::optional<int> points = numberIn(count))
+        platform::Facade::instance().send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, Value(*points), "cheat");
+}
 
 void completeTask(const std::string& letter) {
     const auto task = taskByLetter(letter);

@@ -64,8 +64,7 @@ std::string BuyBankItemCommand::shownName(const std::string& code) const {
     if (!order_->iBankItem->textDescription.empty()) return order_->iBankItem->textDescription;
     for (const auto kind :
          {OfferAlias::BOOSTER_PACK, OfferAlias::CURRENCY, OfferAlias::LIFE_OFFER, OfferAlias::DYNAMIC}) {
-        if (code.find(kind) != code.npos)
-            return localized("payment_name_" + std::string(kind));
+        if (code.find(kind) != code.npos) return localized("payment_name_" + std::string(kind));
     }
     return "item";
 }

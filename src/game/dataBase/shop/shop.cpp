@@ -183,8 +183,7 @@ Price ShopProxy::price(const BankItemData& item) const {
         std::string network = app.platform();
         for (char& letter : network)
             letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-        return {item.spent.count,
-                " " + localized("window_shop_icon_" + network)};
+        return {item.spent.count, " " + localized("window_shop_icon_" + network)};
     }
     if (const auto* details = getProductDItailsByAlias(item.storeId()))
         return {details->priceAmountMicros / 1e6, details->priceCurrencyCode};
