@@ -48,8 +48,7 @@ public:
     }
 
     void playUntilKilledAtRandom() {
-        constexpr std::array moments{"start", "any",   "any",   "any",     "shown",
-                                     "shown", "write", "write", "request", "request"};
+        constexpr std::array moments{"start", "any", "any", "any", "shown", "shown", "write", "write", "saved", "request", "request"};
         const bool wakes = draw(5) == 0;
         if (wakes) sleep();
         playUntilKilled(moments[static_cast<std::size_t>(draw(moments.size()))],
@@ -134,9 +133,9 @@ TEST_CASE("a game that is killed as it shows a result, a purchase or a reward ha
 
 TEST_CASE("a game that is killed in the middle of a write or a request has all of a purchase or none") {
     Career career(2);
-    for (const char* moment : {"write", "request"}) career.playUntilKilled(moment, 0, "store");
+    for (const char* moment : {"write", "request", "saved"}) career.playUntilKilled(moment, 0, "store");
     career.lookOnceMore();
-    CHECK(career.tally["in store"] == 2);
+    CHECK(career.tally["in store"] == 3);
 }
 
 TEST_CASE("a game that is killed a few times at random agrees with the ledger") {

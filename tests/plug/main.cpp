@@ -27,6 +27,7 @@ void play(const Value& order) {
     std::optional<Plug> plug;
     Saved saved = Deeds::firstState();
     saved.dailyBonus = true;
+    saved.errors = {"received already"};  // the server's yes to a purchase has not reached the last run
     saved.around = [&](test::Outside& outside) {
         playIn(folder);
         platform::Clock::setEpochMs(static_cast<std::int64_t>(order.number("now")));

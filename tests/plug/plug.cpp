@@ -10,6 +10,7 @@
 #include <ctime>
 #include <stdexcept>
 
+#include "platform/app/files.h"
 #include "platform/core/clock.h"
 
 using platform::Random;
@@ -41,7 +42,7 @@ void killWithin(double mostMs) {
         throw std::runtime_error("there is no timer for the kill");
 }
 
-void killAtNextWriteIn(const std::filesystem::path& folder) {
+void killInNextWriteIn(const std::filesystem::path& folder) {
     const auto stage = oneOf(std::array<std::uint32_t, 4>{IN_CREATE, IN_MODIFY, IN_CLOSE_WRITE, IN_MOVED_TO});
     const int watch = inotify_init1(IN_CLOEXEC);
     if (fcntl(watch, F_SETOWN, getpid()) != 0 || fcntl(watch, F_SETSIG, SIGKILL) != 0 ||
@@ -49,7 +50,18 @@ void killAtNextWriteIn(const std::filesystem::path& folder) {
         throw std::runtime_error("cannot watch " + folder.string());
 }
 
+bool killsWhenSaved = false;
+
 }  // namespace
+
+/// Takes the place of the C library's. The saved state, the one file without an ending, has just got its name.
+extern "C" int rename(const char* from, const char* to) noexcept {
+    const int result = renameat(AT_FDCWD, from, AT_FDCWD, to);
+    const std::filesystem::path file(to);
+    if (killsWhenSaved && !file.has_extension() && file.parent_path() == platform::Files::privateFolder())
+        std::raise(SIGKILL);
+    return result;
+}
 
 Plug::Plug(std::filesystem::path playersFolder, std::string moment)
     : folder_(std::move(playersFolder)), moment_(std::move(moment)) {
@@ -63,14 +75,20 @@ void Plug::begins(const std::string& deed, const std::vector<Goods>& outcomes, c
 
     if (!armed_ || std::exchange(fused_, true)) return;
     if (moment_ == "any") killWithin(oneOf(std::array{10.0, 40.0, 300.0}));
-    if (moment_ == "request") killAtNextWriteIn(folder_ / "practice");
+    // The store's goods, and the request that brings them, come once he has paid: see `owes`.
+    if (moment_ == "request" && deed != "store") killInNextWriteIn(folder_ / "practice");
+    if (moment_ == "saved" && deed != "store") killsWhenSaved = true;
     // A purchase goes from the store's file by way of one of its own to the saved state.
     if (moment_ == "write")
-        killAtNextWriteIn(folder_ /
+        killInNextWriteIn(folder_ /
                           (deed == "store" ? oneOf(std::array{"stand-ins", "validation", "."}) : "."));
 }
 
-void Plug::owes(const Goods& outcome) const { tell(Value::object({{"books", outcome.toValue()}})); }
+void Plug::owes(const Goods& outcome) const {
+    tell(Value::object({{"books", outcome.toValue()}}));
+    if (fused_ && moment_ == "request") killInNextWriteIn(folder_ / "practice");
+    if (fused_ && moment_ == "saved") killsWhenSaved = true;
+}
 
 void Plug::shows(const Goods& outcome) const {
     owes(outcome);

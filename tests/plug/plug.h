@@ -14,6 +14,7 @@ public:
     ///   "any"      any moment
     ///   "shown"    the frame that first shows its outcome
     ///   "write"    inside the game's next work on a file
+    ///   "saved"    as soon as its outcome is on the disk, before the game can tell anybody
     ///   "request"  while the server writes down a request, which it has not answered yet
     Plug(std::filesystem::path playersFolder, std::string moment);
 
