@@ -54,11 +54,13 @@ Process::Process(std::vector<std::string> words, const std::vector<std::string>&
     for (std::string& word : words) pointers.push_back(word.data());
     pointers.push_back(nullptr);
 
+    const pid_t parent = ::getpid();
     int ends[2];
     if (::pipe2(ends, O_CLOEXEC) != 0 || (id_ = ::fork()) < 0)
         throw std::runtime_error("cannot start a program");
     if (id_ == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+        if (::getppid() != parent) ::_exit(127);  // it was killed before that
         ::dup2(ends[1], STDOUT_FILENO);
         ::dup2(ends[1], STDERR_FILENO);
         ::execv(pointers.front(), pointers.data());
