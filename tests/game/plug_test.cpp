@@ -48,7 +48,8 @@ public:
     }
 
     void playUntilKilledAtRandom() {
-        constexpr std::array moments{"start", "any", "any", "any", "shown", "shown", "write", "write", "saved", "request", "request"};
+        constexpr std::array moments{"start", "any",   "any",   "any",     "shown",  "shown",
+                                     "write", "write", "saved", "request", "request"};
         const bool wakes = draw(5) == 0;
         if (wakes) sleep();
         playUntilKilled(moments[static_cast<std::size_t>(draw(moments.size()))],

@@ -224,6 +224,13 @@ TEST_CASE("bad pending purchases give nothing, and hold up no good one") {
     CHECK(player.outside.received("paymentMobile").front().text("social_id") == "null");
 }
 
+TEST_CASE("what a kill has left of a purchase's file is not taken for a damaged purchase") {
+    Player player({.level = 5, .online = true});
+    Files::replace(Files::privateFolder() / "validation/2026_03_10_11_00_00.new", {});
+    validate(player);
+    CHECK_FALSE(player.logged("cannot be read"));
+}
+
 TEST_CASE("a purchase that cannot be written down stays with the store, and is not paid twice") {
     Player player(shopper());
     player.expectError("cannot write");

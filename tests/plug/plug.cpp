@@ -54,7 +54,8 @@ bool killsWhenSaved = false;
 
 }  // namespace
 
-/// Takes the place of the C library's. The saved state, the one file without an ending, has just got its name.
+/// Takes the place of the C library's. The saved state, the one file without an ending, has just got its
+/// name.
 extern "C" int rename(const char* from, const char* to) noexcept {
     const int result = renameat(AT_FDCWD, from, AT_FDCWD, to);
     const std::filesystem::path file(to);

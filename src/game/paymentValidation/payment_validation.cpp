@@ -70,6 +70,7 @@ std::vector<PendingPurchase> PaymentValidationProxy::directoryContent() const {
     std::vector<PendingPurchase> purchases;
     std::error_code error;
     for (fs::directory_iterator entry(folder(), error), end; entry != end; entry.increment(error)) {
+        if (entry->path().has_extension()) continue;  // its writing was cut short: the store still has it
         if (auto purchase = read(entry->path())) purchases.push_back(std::move(*purchase));
     }
     std::ranges::sort(purchases, {}, &PendingPurchase::file);
