@@ -66,6 +66,16 @@ protected:
     /// Dresses the ball and shows it.
     void wear(tarvex::Entity* bubble, std::string_view link, const tarvex::BasePainter::OnReady& onReady = {},
               int insideIndex = 0) const;
+    /// For `wear`: calls `act(ball, component, view)` when the composition has come, unless the ball has
+    /// lost its C meanwhile.
+    template <class C, class F>
+    tarvex::BasePainter::OnReady whenWorn(F act) {
+        return {this, [act](tarvex::Entity* ball, platform::DisplayObject* view) {
+                    auto* its = ball->get<C>();
+                    auto* look = dynamic_cast<tarvex::Composition2D*>(view);
+                    if (its && look) act(ball, its, look);
+                }};
+    }
     /// Offers a changed ball to all ball types.
     void offer(tarvex::Entity* bubble) const;
     /// Turns it into another one, without modifiers and attributes, and offers it.

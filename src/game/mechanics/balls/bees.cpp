@@ -78,15 +78,12 @@ BeeQueenComponent* BeeQueenProcess::onEntityConnected(Entity* bubble) {
     if (auto* known = bubble->get<BeeQueenComponent>()) return known;
     auto* queen = bubble->add<BeeQueenComponent>();
     queen->activationsLeft = std::max(1, config().integer("activationsCount", 1));
-    wear(bubble, GraphicsLinks::BEE_QUEEN, {this, [this](Entity* dressed, platform::DisplayObject* view) {
-                                                auto* its = dressed->get<BeeQueenComponent>();
-                                                auto* look = dynamic_cast<Composition2D*>(view);
-                                                if (!its || !look) return;
-                                                its->view_ = look;
-                                                look->setInnerFPS(std::max(1, config().integer("fps", 30)));
-                                                showLabel(look,
-                                                          its->state_ == State::hibernate ? "calm" : "fly");
-                                            }});
+    wear(bubble, GraphicsLinks::BEE_QUEEN,
+         whenWorn<BeeQueenComponent>([this](Entity*, auto* its, Composition2D* look) {
+             its->view_ = look;
+             look->setInnerFPS(std::max(1, config().integer("fps", 30)));
+             showLabel(look, its->state_ == State::hibernate ? "calm" : "fly");
+         }));
     handle(queen, bubble);
     return queen;
 }

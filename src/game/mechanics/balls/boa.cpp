@@ -9,7 +9,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Random;
 using platform::Ref;
 using platform::Weak;
@@ -73,19 +72,15 @@ BoaComponent* BoaProcess::onEntityConnected(Entity* bubble) {
 void BoaProcess::dress(Entity* bubble, BoaComponent* piece) {
     if (!piece->head_) return wear(bubble, GraphicsLinks::BOA_BODY, {}, snakeIndex);
     wear(bubble, GraphicsLinks::BOA_HEAD,
-         {this,
-          [this](Entity* dressed, DisplayObject* view) {
-              auto* its = dressed->get<BoaComponent>();
-              auto* look = dynamic_cast<Composition2D*>(view);
-              if (!its || !look) return;
-              its->headView_ = look;
-              look->setInnerFPS(std::max(1, game()->config()["boa"].integer("fps", 30)));
-              look->setLoop(false);
-              look->syncInnerClips();
-              look->stop();
-              // A mouth that holds a ball has no jaw to show.
-              look->child("jaw").setVisible(!dressed->has<SimpleBubbleComponent>());
-          }},
+         whenWorn<BoaComponent>([this](Entity* dressed, auto* its, Composition2D* look) {
+             its->headView_ = look;
+             look->setInnerFPS(std::max(1, game()->config()["boa"].integer("fps", 30)));
+             look->setLoop(false);
+             look->syncInnerClips();
+             look->stop();
+             // A mouth that holds a ball has no jaw to show.
+             look->child("jaw").setVisible(!dressed->has<SimpleBubbleComponent>());
+         }),
          snakeIndex);
 }
 

@@ -230,18 +230,15 @@ void BossBubbleProcess::onGroup(Entity* entity) {
                   Weak<Entity>(entity));
 
     wear(entity, GraphicsLinks::BOSS_BUBBLE,
-         {this, [](Entity* dressed, platform::DisplayObject* view) {
-              auto* its = dressed->get<BossBubbleComponent>();
-              auto* look = dynamic_cast<Composition2D*>(view);
-              if (!its || !look) return;
-              for (const char* name : {"raven", "bubble", "base", "baseBuilding"}) {
-                  look->child(name).setVisible(false);
-              }
-              look->child<Sequence>("baseBuilding").reverseFrames();
-              its->hotspot_ = &look->child<Sequence>("bubble_seven.blick");
-              its->hotspot_->stop();
-              its->hotspotTimeout_ = Random::below(300);
-          }});
+         whenWorn<BossBubbleComponent>([](Entity*, auto* its, Composition2D* look) {
+             for (const char* name : {"raven", "bubble", "base", "baseBuilding"}) {
+                 look->child(name).setVisible(false);
+             }
+             look->child<Sequence>("baseBuilding").reverseFrames();
+             its->hotspot_ = &look->child<Sequence>("bubble_seven.blick");
+             its->hotspot_->stop();
+             its->hotspotTimeout_ = Random::below(300);
+         }));
     handle(bubble, entity);
 }
 

@@ -102,15 +102,12 @@ void HostageBubbleProcess::onGroup(Entity* entity) {
     if (const auto* layer = anchor->get<ViewLayerComponent>())
         entity->add<ViewLayerComponent>(layer->layerName);
     wear(entity, cageFor(group->items.size()).look,
-         {this, [](Entity* dressed, platform::DisplayObject* view) {
-              auto* its = dressed->get<HostageComponent>();
-              auto* look = dynamic_cast<Composition2D*>(view);
-              if (!its || !look) return;
-              its->hotspot_ = look->getExemplarByName<tarvex::Sequence>("blick");
-              if (!its->hotspot_) return;
-              its->hotspot_->stop();
-              its->hotspotTimeout_ = Random::below(300);
-          }});
+         whenWorn<HostageComponent>([](Entity*, auto* its, Composition2D* look) {
+             its->hotspot_ = look->getExemplarByName<tarvex::Sequence>("blick");
+             if (!its->hotspot_) return;
+             its->hotspot_->stop();
+             its->hotspotTimeout_ = Random::below(300);
+         }));
     handle(cage, entity);
 }
 

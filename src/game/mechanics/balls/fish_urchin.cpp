@@ -6,7 +6,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Ref;
 using platform::Weak;
 using tarvex::Composition2D;
@@ -39,14 +38,12 @@ FishHedgehogComponent* FishHedgehogProcess::onEntityConnected(Entity* bubble) {
     bubble->get<tarvex::BubbleVarsComponent>()->color = -1;
     if (auto* known = bubble->get<FishHedgehogComponent>()) return known;
     auto* fish = bubble->add<FishHedgehogComponent>();
-    wear(bubble, GraphicsLinks::FISH_HEDGEHOG, {this, [](Entity* dressed, DisplayObject* view) {
-                                                    auto* its = dressed->get<FishHedgehogComponent>();
-                                                    auto* look = dynamic_cast<Composition2D*>(view);
-                                                    if (!its || !look) return;
-                                                    its->view_ = look;
-                                                    look->setInnerFPS(31);
-                                                    look->child<Composition2D>("idle").play();
-                                                }});
+    wear(bubble, GraphicsLinks::FISH_HEDGEHOG,
+         whenWorn<FishHedgehogComponent>([](Entity*, auto* its, Composition2D* look) {
+             its->view_ = look;
+             look->setInnerFPS(31);
+             look->child<Composition2D>("idle").play();
+         }));
     handle(fish, bubble);
     return fish;
 }

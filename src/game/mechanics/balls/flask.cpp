@@ -45,15 +45,13 @@ FlaskBallComponent* FlaskBallProcess::onEntityConnected(Entity* bubble) {
     }
     auto* flask = bubble->add<FlaskBallComponent>();
     flask->timer_ = timer;
-    wear(bubble, GraphicsLinks::FLASK, {this, [this](Entity* dressed, platform::DisplayObject* view) {
-                                            auto* its = dressed->get<FlaskBallComponent>();
-                                            auto* look = dynamic_cast<Composition2D*>(view);
-                                            if (!its || !look) return;
-                                            its->view_ = look;
-                                            look->child<tarvex::Sequence>("idle.liquid").setFps(16);
-                                            look->child<tarvex::Sequence>("idle.liquid_in").setFps(24);
-                                            showTimer(its);
-                                        }});
+    wear(bubble, GraphicsLinks::FLASK,
+         whenWorn<FlaskBallComponent>([this](Entity*, auto* its, Composition2D* look) {
+             its->view_ = look;
+             look->child<tarvex::Sequence>("idle.liquid").setFps(16);
+             look->child<tarvex::Sequence>("idle.liquid_in").setFps(24);
+             showTimer(its);
+         }));
     handle(flask, bubble);
     return flask;
 }

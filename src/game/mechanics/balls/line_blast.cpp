@@ -9,7 +9,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Ref;
 using platform::Weak;
 using tarvex::Composition2D;
@@ -40,20 +39,18 @@ BlastBubbleComponent* BlastBubbleProcess::onEntityConnected(Entity* bubble) {
     bubble->get<tarvex::BubbleVarsComponent>()->color = -1;
     if (auto* known = bubble->get<BlastBubbleComponent>()) return known;
     auto* blast = bubble->add<BlastBubbleComponent>();
-    wear(bubble, GraphicsLinks::LINE_BLAST, {this, [](Entity* dressed, DisplayObject* view) {
-                                                 auto* its = dressed->get<BlastBubbleComponent>();
-                                                 auto* look = dynamic_cast<Composition2D*>(view);
-                                                 if (!its || !look) return;
-                                                 its->view_ = look;
-                                                 look->play();
-                                                 look->child<tarvex::Sequence>("plazma_effect").setFps(24);
-                                                 for (const char* name : {"light1", "light2"}) {
-                                                     auto& light = look->child<Composition2D>(name);
-                                                     light.setVisible(false);
-                                                     light.setInnerFPS(21);
-                                                     light.stop();
-                                                 }
-                                             }});
+    wear(bubble, GraphicsLinks::LINE_BLAST,
+         whenWorn<BlastBubbleComponent>([](Entity*, auto* its, Composition2D* look) {
+             its->view_ = look;
+             look->play();
+             look->child<tarvex::Sequence>("plazma_effect").setFps(24);
+             for (const char* name : {"light1", "light2"}) {
+                 auto& light = look->child<Composition2D>(name);
+                 light.setVisible(false);
+                 light.setInnerFPS(21);
+                 light.stop();
+             }
+         }));
     handle(blast, bubble);
     return blast;
 }

@@ -85,14 +85,11 @@ MouseBallComponent* MouseBallProcess::onEntityConnected(Entity* bubble) {
                             BubbleAttribute::MOUSE_DIRECTION) == clockwise;
     if (auto* item = bubble->get<GridItemComponent>()) item->springScalable = false;
     if (mouse->clockwise_) bubble->get<TransformComponent>()->setScaleX(-1);
-    wear(bubble, GraphicsLinks::MOUSE, {this, [](Entity* dressed, platform::DisplayObject* view) {
-                                            auto* its = dressed->get<MouseBallComponent>();
-                                            auto* look = dynamic_cast<Composition2D*>(view);
-                                            if (!its || !look) return;
-                                            its->view_ = look;
-                                            for (const char* name : {"rat", "wheel"})
-                                                look->child<Composition2D>(name).setFps(24);
-                                        }});
+    wear(bubble, GraphicsLinks::MOUSE,
+         whenWorn<MouseBallComponent>([](Entity*, auto* its, Composition2D* look) {
+             its->view_ = look;
+             for (const char* name : {"rat", "wheel"}) look->child<Composition2D>(name).setFps(24);
+         }));
     handle(mouse, bubble);
     return mouse;
 }

@@ -11,7 +11,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Point;
 using platform::Random;
 using platform::Ref;
@@ -49,19 +48,15 @@ PoisonBallComponent* PoisonBallProcess::onEntityConnected(Entity* bubble) {
     }
     auto* poison = bubble->add<PoisonBallComponent>();
     wear(bubble, GraphicsLinks::POISON,
-         {this,
-          [this](Entity* dressed, DisplayObject* view) {
-              auto* its = dressed->get<PoisonBallComponent>();
-              auto* look = dynamic_cast<Composition2D*>(view);
-              if (!its || !look) return;
-              its->view_ = look;
-              auto* infected = dressed->get<DressList>();
-              if (!infected) return;
-              showLabel(look, "infection");
-              auto* ooze = look->getExemplarByName<Composition2D>("infection");
-              infected->timeout = framesOf(ooze, infectionFrames);
-              playOnce(ooze);
-          }},
+         whenWorn<PoisonBallComponent>([this](Entity* dressed, auto* its, Composition2D* look) {
+             its->view_ = look;
+             auto* infected = dressed->get<DressList>();
+             if (!infected) return;
+             showLabel(look, "infection");
+             auto* ooze = look->getExemplarByName<Composition2D>("infection");
+             infected->timeout = framesOf(ooze, infectionFrames);
+             playOnce(ooze);
+         }),
          poisonIndex);
     handle(poison, bubble);
     return poison;

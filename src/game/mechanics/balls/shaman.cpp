@@ -34,19 +34,17 @@ ShamanBubbleComponent* ShamanBubbleProcess::onEntityConnected(Entity* bubble) {
     if (auto* known = bubble->get<ShamanBubbleComponent>()) return known;
     auto* mask = bubble->add<ShamanBubbleComponent>();
     mask->stepID_ = step_;
-    wear(bubble, GraphicsLinks::SHAMAN, {this, [](Entity* dressed, platform::DisplayObject* view) {
-                                             auto* its = dressed->get<ShamanBubbleComponent>();
-                                             auto* look = dynamic_cast<tarvex::Composition2D*>(view);
-                                             if (!its || !look) return;
-                                             its->view_ = look;
-                                             look->setLoop(false);
-                                             look->setFps(24);
-                                             constexpr const char* names[]{"eyeLeft", "eyeTop", "eyeRight"};
-                                             for (std::size_t i = 0; i < its->eyes_.size(); ++i) {
-                                                 its->eyes_[i].view = &look->child<Sequence>(names[i]);
-                                                 its->eyes_[i].view->setFps(10);
-                                             }
-                                         }});
+    wear(bubble, GraphicsLinks::SHAMAN,
+         whenWorn<ShamanBubbleComponent>([](Entity*, auto* its, tarvex::Composition2D* look) {
+             its->view_ = look;
+             look->setLoop(false);
+             look->setFps(24);
+             constexpr const char* names[]{"eyeLeft", "eyeTop", "eyeRight"};
+             for (std::size_t i = 0; i < its->eyes_.size(); ++i) {
+                 its->eyes_[i].view = &look->child<Sequence>(names[i]);
+                 its->eyes_[i].view->setFps(10);
+             }
+         }));
     handle(mask, bubble);
     return mask;
 }

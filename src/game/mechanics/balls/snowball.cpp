@@ -145,15 +145,11 @@ void SnowballProcess::freeze(const Entity* snowball) {
 void SnowballProcess::frost(Entity* victim) {
     victim->get<SnowballVictimComponent>()->timeout = std::max(victimTimeout_, iceFrames);
     wear(victim, GraphicsLinks::SNOWBALL_VICTIM,
-         {this,
-          [this](Entity* dressed, DisplayObject* view) {
-              auto* ice = dressed->get<SnowballVictimComponent>();
-              auto* look = dynamic_cast<Composition2D*>(view);
-              if (!ice || !look) return;
-              playOnce(look, 20);
-              ice->timeout = std::max(victimTimeout_, framesOf(look, iceFrames));
-              dressed->get<TransformComponent>()->setScale(1, 1);
-          }},
+         whenWorn<SnowballVictimComponent>([this](Entity* dressed, auto* ice, Composition2D* look) {
+             playOnce(look, 20);
+             ice->timeout = std::max(victimTimeout_, framesOf(look, iceFrames));
+             dressed->get<TransformComponent>()->setScale(1, 1);
+         }),
          SimpleBubbleProcess::INSIDE_INDEX + 1);
     burst(victim, GraphicsLinks::BOOSTERS_EXPLOSION);
 }
