@@ -32,7 +32,7 @@ struct Veteran : Player {
 const bench::Row one("a local request with its transfer", 3, "ms",
                      [] { return Veteran().millisecondsOf(100); });
 
-const bench::Row many("a local request after 10,000 others", 1.5, "x", [] {
+const bench::Row many("a local request after 10,000 others", 1.5, "×", [] {
     Veteran player;
     const double first = player.millisecondsOf(100);
     for (int hundreds = 1; hundreds < 100; ++hundreds) player.millisecondsOf(100);

@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -58,11 +57,7 @@ void writeLibrary(const Path& path) {
     Files::replace(path, deflateRaw(kit.write(), 0));
 }
 
-double threadMs() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
+double threadMs() { return bench::cpuSeconds() * 1000; }
 
 // What each thread has spent on the processor, in milliseconds.
 std::map<std::string, double> threadTimes() {

@@ -14,6 +14,7 @@
 #include <iterator>
 #include <map>
 #include <mutex>
+#include <set>
 #include <thread>
 
 #include "platform/app/codec.h"
@@ -79,15 +80,19 @@ void forEach(const std::vector<Job>& jobs, F&& work) {
 /// Changed when the way from recipe to sound changes, so that everything is rendered anew.
 constexpr std::string_view synthVersion = "1";
 
-void buildKits(Book& book, const std::vector<Job>& jobs, const fs::path& folder) {
-    const fs::path cache = folder.parent_path() / "rendered-sounds";
-    const auto rendered = [&](const Job& job) {
-        const std::string source = std::string(synthVersion) + book.voicesText + job.recipe->text;
-        return cache / (job.name() + "." + platform::sha1(platform::bytesOf(source)).substr(0, 12));
-    };
+/// The file in which a take waits for the next build; its name changes with all that it is made of.
+fs::path renderedFile(const Book& book, const Job& job, const fs::path& cache) {
+    const std::string source = std::string(synthVersion) + book.voicesText + job.recipe->text;
+    return cache / (job.name() + "." + platform::sha1(platform::bytesOf(source)).substr(0, 12));
+}
+
+void renderChanged(Book& book, const std::vector<Job>& jobs, const fs::path& cache) {
     std::vector<Job> changed;
+    std::set<fs::path> used;
     for (const Job& job : jobs) {
-        if (!fs::exists(rendered(job))) changed.push_back(job);
+        const fs::path file = renderedFile(book, job, cache);
+        used.insert(file);
+        if (!fs::exists(file)) changed.push_back(job);
     }
     if (!changed.empty()) balance(book.voices);
     std::atomic<size_t> done = 0;
@@ -95,19 +100,27 @@ void buildKits(Book& book, const std::vector<Job>& jobs, const fs::path& folder)
         const Rendered result = render(*job.recipe, job.take, book.voices);
         if (result.tooPeaky)
             std::fprintf(stderr, "%s: quieter than its class, too peaky\n", job.name().c_str());
-        writeFile(rendered(job), oggFile(result.sound));
+        writeFile(renderedFile(book, job, cache), oggFile(result.sound));
         if (const size_t now = ++done; isatty(1)) {
             std::printf("\rsounds %zu of %zu ", now, changed.size());
             std::fflush(stdout);
         }
     });
+    for (const auto& entry : fs::directory_iterator(cache)) {
+        if (!used.contains(entry.path())) fs::remove(entry.path());
+    }
+    if (!changed.empty())
+        std::printf("%ssounds: %zu rendered, %zu in all\n", isatty(1) ? "\r" : "", changed.size(),
+                    jobs.size());
+}
 
+void buildKits(Book& book, const std::vector<Job>& jobs, const fs::path& folder) {
+    const fs::path cache = folder.parent_path() / "rendered-sounds";
+    renderChanged(book, jobs, cache);
     std::map<std::string, std::vector<platform::ZipItem>> kits;
     std::map<std::string, std::string> takes;
-    std::map<fs::path, bool> used;
     for (const Job& job : jobs) {
-        const std::string data = readFile(rendered(job));
-        used[rendered(job)] = true;
+        const std::string data = readFile(renderedFile(book, job, cache));
         kits[job.recipe->library].push_back({job.name() + ".ogg", {data.begin(), data.end()}});
         if (job.take == 1) takes[job.recipe->library] += job.recipe->name + " " + job.recipe->takes + "\n";
     }
@@ -119,12 +132,15 @@ void buildKits(Book& book, const std::vector<Job>& jobs, const fs::path& folder)
         const std::string_view data = platform::textOf(bytes);
         if (readFile(path) != data) writeFile(path, data);
     }
-    for (const auto& entry : fs::directory_iterator(cache)) {
-        if (!used.count(entry.path())) fs::remove(entry.path());
-    }
-    if (!changed.empty())
-        std::printf("%ssounds: %zu rendered, %zu in all\n", isatty(1) ? "\r" : "", changed.size(),
-                    jobs.size());
+}
+
+/// Prints how loud twenty of them are at once.
+bool crowdIsTooLoud(const char* what, const std::vector<Signal>& sounds, double volume) {
+    constexpr double highest = -3;
+    if (sounds.empty()) return false;
+    const double peak = pileUp(20, volume, sounds);
+    std::printf("twenty %s within a second: %.1f dB\n", what, peak);
+    return peak > highest;
 }
 
 /// Prints the figures of every sound; false when a rule is broken.
@@ -156,15 +172,9 @@ bool report(Book& book, const std::vector<Job>& jobs, const Options& options) {
         wrong += rubs.empty() ? 0 : 1;
         if (recipe.isMusic) rules.erase(recipe.name);
     }
-    constexpr double highestCrowd = -3, popVolume = 0.6;
-    const auto crowd = [&](const char* what, const std::vector<Signal>& sounds, double volume) {
-        if (sounds.empty()) return;
-        const double peak = pileUp(20, volume, sounds);
-        std::printf("twenty %s within a second: %.1f dB\n", what, peak);
-        wrong += peak > highestCrowd ? 1 : 0;
-    };
-    crowd("pops", pops, popVolume);
-    crowd("falls", falls, 1);
+    constexpr double popVolume = 0.6;
+    wrong += crowdIsTooLoud("pops", pops, popVolume) ? 1 : 0;
+    wrong += crowdIsTooLoud("falls", falls, 1) ? 1 : 0;
     if (options.only.empty()) {
         for (const auto& [name, rule] : rules) std::printf("%s has no recipe\n", name.c_str());
         wrong += rules.size();
