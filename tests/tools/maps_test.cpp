@@ -15,6 +15,8 @@ TEST_CASE("a slip in the settings of a map is named with its file") {
     const Slip slips[] = {
         {common, "map/hero.json", "map/heron.json", "is no layout"},
         {common, R"("episode_3":)", R"("episode_7":)", "lacks its map"},
+        {common, R"("episodes": {)", R"("episodes": {"episode_9": {},)", R"(is not in "gameplay_map")"},
+        {"settings/lobby.json", R"("episode_2")", R"("episode_1")", "lacks a place on a continent"},
         {meadow, R"("launcher_4")", R"("launcher_44")", "is not on the map"},
         {meadow, R"("level_4")", R"("level_14")", "stands for no level of episode_1"},
         {meadow, R"("level_4")", R"("level_5")", "has 0 markers"},

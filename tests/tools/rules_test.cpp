@@ -22,6 +22,7 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
         {rules, R"("unlock": "level_6")", R"("unlock": "level_7")", "teaches a booster that is still locked"},
         {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
         {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
+        {rules, R"("episode_4")", R"("episode_6")", "stands where episode_4 is due"},
         {"settings/metaGame.json", R"("cost": 0)", R"("cost": 1)", "another price or level"},
         {"settings/chicks.json", R"("level": 7)", R"("level": 12)", "does not hold level_12"},
     };

@@ -10,7 +10,6 @@
 #include <deque>
 #include <functional>
 #include <mutex>
-#include <numeric>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -19,20 +18,12 @@
 #include "content/font.h"
 #include "content/maps.h"
 #include "content/needs.h"
+#include "content/particles.h"
+#include "content/texts.h"
 
 namespace content {
 
 namespace {
-
-std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& extension) {
-    std::vector<fs::path> files;
-    if (fs::exists(folder))
-        for (const auto& entry : fs::recursive_directory_iterator(folder))
-            if (entry.is_regular_file() && (extension.empty() || entry.path().extension() == extension))
-                files.push_back(entry.path());
-    std::sort(files.begin(), files.end());
-    return files;
-}
 
 void findLetters(Library& library) {
     for (const Item& letter : library.kits["kits/font"]) {
@@ -63,7 +54,7 @@ public:
     }
 
     Report run() {
-        styles_ = guarded([&] { library_.styles = readStyles(places_.source); });
+        stylesRead_ = guarded([&] { library_.styles = readStyles(places_.source); });
         library_.root = places_.source;
         guarded([&] { library_.texts = readTexts(places_.source, "en"); });
         for (const auto work : {&Builder::buildKits, &Builder::buildLayouts, &Builder::buildBitmaps}) {
@@ -234,7 +225,7 @@ private:
         Target& target = targets_["kits/font"];
         const auto lines = readLines(file, places_.source);
         std::vector<FontKit> drawn(lines.size());
-        parallel("fonts", lines.size(), [&](size_t i) { drawn[i] = {}, drawFont(lines[i], drawn[i]); });
+        parallel("fonts", lines.size(), [&](size_t i) { drawFont(lines[i], drawn[i]); });
         std::vector<Raster> all;
         bool complete = true;
         for (auto& one : drawn) {
@@ -253,7 +244,7 @@ private:
         std::vector<std::pair<fs::path, Target*>> works;
         for (const auto& file : filesBelow(places_.source / "layouts", ".layout")) {
             const std::string key = layoutKey(file, places_.source);
-            if (!styles_) {  // the mistake in the styles is told; what follows from it is not
+            if (!stylesRead_) {  // the mistake in the styles is told; what follows from it is not
                 used_.insert(key);
                 continue;
             }
@@ -372,11 +363,11 @@ private:
         toolStamp_ = stampOf({fs::read_symlink("/proc/self/exe").replace_filename("studio.changed")});
         if (!fs::exists(state_)) return;
         std::istringstream in(readFile(state_));
-        std::string word, name;
+        std::string word, name, target;
         for (uint64_t stamp = 0; in >> word >> stamp && std::getline(in.ignore(), name);) {
-            if (word == "target") targets_[name].stamp = stamp, current_ = name;
-            if (word == "file") targets_[current_].outputs.push_back(name);
-            if (word == "window") targets_[current_].windows.push_back(name);
+            if (word == "target") targets_[name].stamp = stamp, target = name;
+            if (word == "file") targets_[target].outputs.push_back(name);
+            if (word == "window") targets_[target].windows.push_back(name);
         }
     }
     void writeState() const {
@@ -391,12 +382,11 @@ private:
 
     const Places& places_;
     const fs::path state_;
-    bool terminal_ = false, styles_ = false;
+    bool terminal_ = false, stylesRead_ = false;
     uint64_t toolStamp_ = 0;
     std::map<std::string, Target> targets_;
     std::set<std::string> used_, outputs_;
     std::set<std::string> former_;  // what the changed and the vanished sources made before
-    std::string current_;
     Library library_;
     std::vector<std::string> links_, windows_, mistakes_;
     mutable std::mutex mutex_;

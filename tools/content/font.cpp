@@ -8,6 +8,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <optional>
 
 namespace content {
 
@@ -42,11 +43,52 @@ struct Face {
     }
 };
 
-void setColor(cairo_t* context, const std::string& color, const Line& line) {
-    if (color.size() != 7 || color[0] != '#') line.fail("a colour is written as #rrggbb");
-    const long rgb = std::strtol(color.c_str() + 1, nullptr, 16);
-    cairo_set_source_rgb(context, static_cast<double>(rgb >> 16) / 255,
-                         static_cast<double>(rgb >> 8 & 255) / 255, static_cast<double>(rgb & 255) / 255);
+/// A line of "fonts.txt". Widths are shares of the size.
+struct Design {
+    std::string name, face;
+    int size = 0;
+    std::u32string letters = digits;
+    bool onlyCapitals = false;
+    std::array<double, 3> color{255, 255, 255};
+    std::optional<std::array<double, 3>> outline;
+    double outlineWidth = .24, thickness = 0;
+};
+
+Design readDesign(const Line& line) {
+    Design design;
+    design.name = line.word(0, "the font's name");
+    const size_t underline = design.name.rfind('_');
+    if (underline != std::string::npos) design.size = std::atoi(design.name.c_str() + underline + 1);
+    if (design.size < 8) line.fail("a font's name ends with its size, as in Title_42");
+    design.face = line.word(1, "the face (text or display)");
+    if (!faces.contains(design.face)) line.fail("the face is \"text\" or \"display\"");
+    design.thickness = faces.at(design.face).second;
+    const std::string& range = line.word(2, "the letters (all, capitals or digits)");
+    design.onlyCapitals = range == "capitals";
+    if (range == "all" || design.onlyCapitals)
+        design.letters += capitals + smalls + signs;
+    else if (range != "digits")
+        line.fail("the letters are \"all\", \"capitals\" or \"digits\"");
+    for (size_t i = 3; i < line.words.size(); ++i) {
+        const std::string& option = line.words[i].text;
+        if (option == "outline") {
+            design.outline = readColor(line.word(++i, "the outline's colour"), line);
+            if (i + 1 < line.words.size() && line.words[i + 1].text[0] == '.')
+                design.outlineWidth = evaluate(line.words[++i].text, line);
+        } else if (option == "color") {
+            design.color = readColor(line.word(++i, "a colour"), line);
+        } else if (option == "thick") {
+            design.thickness = evaluate(line.word(++i, "the thickness"), line);
+        } else {
+            line.fail("unknown option \"" + option + "\"");
+        }
+    }
+    return design;
+}
+
+char32_t capitalOf(char32_t letter) {
+    const size_t small = smalls.find(letter);
+    return small == std::u32string::npos ? letter : letter == U'ı' ? U'I' : capitals[small];
 }
 
 /// Thickened, the display face's own closes its gap and reads as an I. Ours is a drop above a dot.
@@ -61,6 +103,90 @@ void traceExclamationMark(cairo_t* context, const cairo_glyph_t& glyph, double h
     cairo_new_sub_path(context);
     cairo_arc(context, x, glyph.y - height * .085, height * .095, 0, 2 * pi);
 }
+
+/// Draws the letters of one design, each on a cleared canvas.
+class Pen {
+public:
+    Pen(const Design& design, const Line& line)
+        : design_(design),
+          line_(line),
+          face_(faces.at(design.face).first),
+          canvas_(design.size * 3),
+          originX_(design.size),
+          originY_(design.size * 2),
+          cairoFace_(cairo_ft_font_face_create_for_ft_face(face_.face, FT_LOAD_NO_HINTING)),
+          surface_(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas_, canvas_)),
+          context_(cairo_create(surface_)) {
+        cairo_set_font_face(context_, cairoFace_);
+        cairo_set_font_size(context_, design.size);
+        cairo_set_line_join(context_, CAIRO_LINE_JOIN_ROUND);
+        cairo_text_extents_t capital;
+        cairo_text_extents(context_, "H", &capital);
+        capitalHeight_ = capital.height;
+    }
+    Pen(const Pen&) = delete;
+    ~Pen() {
+        cairo_destroy(context_);
+        cairo_surface_destroy(surface_);
+        cairo_font_face_destroy(cairoFace_);
+    }
+
+    int baseline() const { return static_cast<int>(std::lround(lineMiddle + capitalHeight_ / 2)); }
+
+    Picture draw(char32_t letter) const {
+        const cairo_glyph_t glyph = glyphOf(letter);
+        cairo_set_operator(context_, CAIRO_OPERATOR_CLEAR);
+        cairo_paint(context_);
+        cairo_set_operator(context_, CAIRO_OPERATOR_OVER);
+        cairo_new_path(context_);
+        if (letter == U'!' && design_.face == "display")
+            traceExclamationMark(context_, glyph, capitalHeight_);
+        else
+            cairo_glyph_path(context_, &glyph, 1);
+        if (design_.outline) stroke(*design_.outline, design_.outlineWidth);
+        stroke(design_.color, design_.thickness);
+        cairo_fill(context_);
+        cairo_surface_flush(surface_);
+        return cutToInk(reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface_)), canvas_,
+                        canvas_, cairo_image_surface_get_stride(surface_) / 4, -originX_, -originY_);
+    }
+
+    int advance(char32_t letter) const {
+        const cairo_glyph_t glyph = glyphOf(letter);
+        cairo_text_extents_t extents;
+        cairo_glyph_extents(context_, &glyph, 1, &extents);
+        // Thick letters stand close: words need a wider gap than the face's own.
+        if (letter == U' ' || letter == U'\u00a0')
+            extents.x_advance = design_.size * (design_.outline ? .42 : .3);
+        // Outlines may touch each other but not the next letter's face.
+        const double room =
+            design_.size * (design_.thickness + (design_.outline ? design_.outlineWidth * .3 : 0));
+        return static_cast<int>(std::lround(extents.x_advance + room));
+    }
+
+private:
+    cairo_glyph_t glyphOf(char32_t letter) const {
+        const char32_t drawn = design_.onlyCapitals ? capitalOf(letter) : letter;
+        const FT_UInt index = FT_Get_Char_Index(face_.face, drawn);
+        if (index == 0) line_.fail("the face has no letter " + describeLetter(drawn));
+        return {index, static_cast<double>(originX_), static_cast<double>(originY_)};
+    }
+
+    void stroke(const std::array<double, 3>& color, double width) const {
+        cairo_set_source_rgb(context_, color[0] / 255, color[1] / 255, color[2] / 255);
+        cairo_set_line_width(context_, design_.size * width);
+        cairo_stroke_preserve(context_);
+    }
+
+    const Design& design_;
+    const Line& line_;
+    const Face face_;
+    const int canvas_, originX_, originY_;
+    cairo_font_face_t* const cairoFace_;
+    cairo_surface_t* const surface_;
+    cairo_t* const context_;
+    double capitalHeight_ = 0;
+};
 
 }  // namespace
 
@@ -80,99 +206,19 @@ bool hasLetter(char32_t code) {
 }
 
 void drawFont(const Line& line, FontKit& into) {
-    const std::string& name = line.word(0, "the font's name");
-    const size_t underline = name.rfind('_');
-    const int size = underline == std::string::npos ? 0 : std::atoi(name.c_str() + underline + 1);
-    if (size < 8) line.fail("a font's name ends with its size, as in Title_42");
-    const auto kind = faces.find(line.word(1, "the face (text or display)"));
-    if (kind == faces.end()) line.fail("the face is \"text\" or \"display\"");
-    const std::string& range = line.word(2, "the letters (all, capitals or digits)");
-    std::u32string letters = digits;
-    if (range == "all" || range == "capitals")
-        letters += capitals + smalls + signs;
-    else if (range != "digits")
-        line.fail("the letters are \"all\", \"capitals\" or \"digits\"");
-    std::string color = "#ffffff", outline;
-    double outlineWidth = .24, thickness = kind->second.second;
-    for (size_t i = 3; i < line.words.size(); ++i) {
-        const std::string& option = line.words[i].text;
-        if (option == "outline") {
-            outline = line.word(++i, "the outline's colour");
-            if (i + 1 < line.words.size() && line.words[i + 1].text[0] == '.')
-                outlineWidth = evaluate(line.words[++i].text, line);
-        } else if (option == "color") {
-            color = line.word(++i, "a colour");
-        } else if (option == "thick") {
-            thickness = evaluate(line.word(++i, "the thickness"), line);
-        } else {
-            line.fail("unknown option \"" + option + "\"");
-        }
-    }
-
-    const Face face(kind->second.first);
-    cairo_font_face_t* cairoFace = cairo_ft_font_face_create_for_ft_face(face.face, FT_LOAD_NO_HINTING);
-    const int canvas = size * 3, originX = size, originY = size * 2;
-    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas, canvas);
-    cairo_t* context = cairo_create(surface);
-    cairo_set_font_face(context, cairoFace);
-    cairo_set_font_size(context, size);
-    cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
-    cairo_text_extents_t capital;
-    cairo_text_extents(context, "H", &capital);
-    const double baseline = lineMiddle + capital.height / 2;
-
-    Font font{name, {}};
-    for (const char32_t code : letters) {
-        const size_t small = smalls.find(code);
-        char32_t drawn = code;
-        if (range == "capitals" && small != std::u32string::npos)
-            drawn = code == U'ı' ? U'I' : capitals[small];
-        cairo_glyph_t glyph{FT_Get_Char_Index(face.face, drawn), double(originX), double(originY)};
-        if (glyph.index == 0)
-            line.fail("the face has no letter U+" + std::to_string(static_cast<int>(drawn)));
-        cairo_save(context);
-        cairo_set_operator(context, CAIRO_OPERATOR_CLEAR);
-        cairo_paint(context);
-        cairo_restore(context);
-        cairo_new_path(context);
-        if (code == U'!' && kind->first == "display") {
-            traceExclamationMark(context, glyph, capital.height);
-        } else {
-            cairo_glyph_path(context, &glyph, 1);
-        }
-        if (!outline.empty()) {
-            setColor(context, outline, line);
-            cairo_set_line_width(context, size * outlineWidth);
-            cairo_stroke_preserve(context);
-        }
-        setColor(context, color, line);
-        cairo_set_line_width(context, size * thickness);
-        cairo_stroke_preserve(context);
-        cairo_fill(context);
-        cairo_text_extents_t extents;
-        cairo_glyph_extents(context, &glyph, 1, &extents);
-        cairo_surface_flush(surface);
-        const Picture picture =
-            cutToInk(reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface)), canvas, canvas,
-                     cairo_image_surface_get_stride(surface) / 4, -originX, -originY);
-
-        Raster raster;
-        raster.item.name = "fonts/" + name + "/id_" + std::to_string(static_cast<int>(code));
+    const Design design = readDesign(line);
+    const Pen pen(design, line);
+    Font font{design.name, {}};
+    for (const char32_t letter : design.letters) {
+        const int code = static_cast<int>(letter);
+        const Picture picture = pen.draw(letter);
+        Raster& raster = into.rasters.emplace_back();
+        raster.item.name = "fonts/" + design.name + "/id_" + std::to_string(code);
         raster.images.push_back(
             {picture.width, picture.height, 0, 0,
              encodePng(picture.pixels.data(), picture.width, picture.height, picture.width)});
-        into.rasters.push_back(std::move(raster));
-        // Outlines may touch each other but not the next letter's face.
-        const double room = size * (thickness + (outline.empty() ? 0 : outlineWidth * .3));
-        // Thick letters stand close: words need a wider gap than the face's own.
-        if (code == U' ' || code == 0xa0) extents.x_advance = size * (outline.empty() ? .3 : .42);
-        font.glyphs.push_back({static_cast<int>(code), picture.x,
-                               static_cast<int>(std::lround(baseline)) + picture.y,
-                               static_cast<int>(std::lround(extents.x_advance + room))});
+        font.glyphs.push_back({code, picture.x, pen.baseline() + picture.y, pen.advance(letter)});
     }
-    cairo_destroy(context);
-    cairo_surface_destroy(surface);
-    cairo_font_face_destroy(cairoFace);
     into.fonts.push_back(std::move(font));
 }
 

@@ -71,48 +71,47 @@ void readOptions(KitEntry& entry, size_t index) {
     }
 }
 
+/// "file.svg", "file.svg#group" or "file.svg@group"; without a file the former one is meant, "*3" repeats.
+void addSource(const std::string& word, const fs::path& root, KitEntry& entry, Kit& kit) {
+    const size_t mark = word.find_first_of("#@"), star = word.rfind('*');
+    if (mark == 0 && entry.sources.empty()) entry.line.fail("a group without its picture");
+    KitEntry::Source source;
+    source.file = mark == 0 ? entry.sources.back().file : word.substr(0, mark);
+    if (mark != std::string::npos) {
+        source.group = word.substr(mark + 1, star == std::string::npos ? star : star - mark - 1);
+        source.alone = word[mark] == '@';
+    }
+    const fs::path path = root / "pictures" / source.file;
+    if (!fs::exists(path)) entry.line.fail("there is no pictures/" + source.file);
+    if (std::ranges::find(kit.files, path) == kit.files.end()) kit.files.push_back(path);
+    const int times = star == std::string::npos ? 1 : std::atoi(word.c_str() + star + 1);
+    entry.sources.insert(entry.sources.end(), static_cast<size_t>(std::max(times, 1)), source);
+}
+
+KitEntry readEntry(const Line& line, const Expansion& name, const fs::path& root, Kit& kit) {
+    KitEntry entry;
+    entry.name = insertChosen(name.text, name.chosen);
+    entry.line = line;
+    entry.line.rewrite([&](std::string word) { return insertChosen(std::move(word), name.chosen); });
+    size_t index = 2;
+    for (; index < line.words.size(); ++index) {
+        const std::string& word = entry.line.words[index].text;
+        if (word.find_first_of("#@") == std::string::npos && !word.ends_with(".svg")) break;
+        for (const Expansion& source : expandBraces(word)) addSource(source.text, root, entry, kit);
+    }
+    if (entry.sources.empty()) line.fail("expected a picture after \"=\"");
+    if (entry.sources.size() > 1 || !line.children.empty()) entry.kind = KitEntry::Kind::sequence;
+    readOptions(entry, index);
+    return entry;
+}
+
 void addEntries(const Line& line, const fs::path& root, Kit& kit) {
-    if (line.words.size() < 3 || !(line.words[1] == "=")) line.fail("expected: item/path = picture.svg");
-    for (const auto& [pattern, chosen] : expandBraces(line.words[0].text)) {
-        const std::string name = insertChosen(pattern, chosen);
-        KitEntry entry;
-        entry.name = name;
-        entry.line = line;
-        size_t index = 2;
-        for (; index < line.words.size(); ++index) {
-            const std::string word = insertChosen(line.words[index].text, chosen);
-            const size_t mark = word.find_first_of("#@");
-            if (mark == std::string::npos && !word.ends_with(".svg")) break;
-            if (mark == 0 && entry.sources.empty()) line.fail("a group without its picture");
-            for (const auto& [source, ignored] : expandBraces(word)) {
-                const size_t cut = source.find_first_of("#@");
-                KitEntry::Source one;
-                one.file = cut == 0 ? entry.sources.back().file : source.substr(0, cut);
-                const size_t star = source.rfind('*');
-                const int times = star == std::string::npos ? 1 : std::atoi(source.c_str() + star + 1);
-                if (cut != std::string::npos) {
-                    one.group = source.substr(cut + 1, star == std::string::npos ? star : star - cut - 1);
-                    one.alone = source[cut] == '@';
-                }
-                const fs::path path = root / "pictures" / one.file;
-                if (!fs::exists(path)) line.fail("there is no pictures/" + one.file);
-                if (std::find(kit.files.begin(), kit.files.end(), path) == kit.files.end())
-                    kit.files.push_back(path);
-                entry.sources.insert(entry.sources.end(), static_cast<size_t>(std::max(times, 1)), one);
-            }
-        }
-        if (entry.sources.empty()) line.fail("expected a picture after \"=\"");
-        const auto fill = [&](auto& self, Line& into) -> void {
-            for (Word& word : into.words) word.text = insertChosen(std::move(word.text), chosen);
-            for (Line& child : into.children) self(self, child);
-        };
-        fill(fill, entry.line);
-        if (entry.sources.size() > 1 || !line.children.empty()) entry.kind = KitEntry::Kind::sequence;
-        readOptions(entry, index);
-        const auto same = std::find_if(kit.entries.begin(), kit.entries.end(),
-                                       [&](const KitEntry& other) { return other.name == name; });
+    if (line.words.size() < 3 || line.words[1] != "=") line.fail("expected: item/path = picture.svg");
+    for (const Expansion& name : expandBraces(line.words[0].text)) {
+        KitEntry entry = readEntry(line, name, root, kit);
+        const auto same = std::ranges::find(kit.entries, entry.name, &KitEntry::name);
         if (same != kit.entries.end())
-            line.fail("\"" + name + "\" is already in " + same->line.file + ":" +
+            line.fail("\"" + entry.name + "\" is already in " + same->line.file + ":" +
                       std::to_string(same->line.number));
         kit.entries.push_back(std::move(entry));
     }
@@ -182,6 +181,8 @@ Rect scaled(const Rect& box, double scale) {
 }
 
 void cutNineSlice(const Picture& picture, const KitEntry& entry, Raster& raster) {
+    raster.item.x = picture.x, raster.item.y = picture.y;
+    raster.item.width = picture.width, raster.item.height = picture.height;
     const Rect& canvas = raster.item.canvas;
     auto& [left, top, right, bottom] = raster.item.edges;
     const auto whole = [](double value) { return static_cast<int>(std::lround(value)); };
@@ -221,6 +222,68 @@ void layOver(Picture& ground, const Picture& ink) {
                 mixed += ((below >> shift & 255) * through + 127) / 255 << shift;
             below = mixed;
         }
+    }
+}
+
+Picture paint(const Drawing& drawing, const KitEntry& entry, bool clip) {
+    Picture picture = drawing.render(entry.scale, clip);
+    picture.x -= static_cast<int>(std::lround(entry.originX * entry.scale));
+    picture.y -= static_cast<int>(std::lround(entry.originY * entry.scale));
+    return picture;
+}
+
+std::vector<Raster> drawRig(const Drawing& first, const KitEntry& entry, Raster raster) {
+    inLine(entry.line, [&] { raster.item.rig = first.rig(entry.parts); });
+    for (auto& part : raster.item.rig.parts) part.pose.tx *= entry.scale, part.pose.ty *= entry.scale;
+    std::vector<Raster> all;
+    for (const auto& piece : raster.item.rig.pieces) {
+        Drawing drawing = first;
+        drawing.showPiece(raster.item.rig, piece.name);
+        Raster one;
+        one.item.name = entry.name + "/" + piece.name;
+        one.item.canvas = raster.item.canvas;
+        one.images.push_back(encode(paint(drawing, entry, false), entry));
+        all.push_back(std::move(one));
+    }
+    all.push_back(std::move(raster));
+    return all;
+}
+
+/// A sequence that moves the groups of one drawing.
+void drawMoves(const Drawing& first, const KitEntry& entry, const NamedMotions& motions, Raster& raster) {
+    int frames = 0;
+    std::vector<std::pair<const Line*, Motion>> moves;
+    for (const Line& line : entry.line.children) {
+        if (line.words[0] == "frames") {
+            frames = static_cast<int>(evaluate(line.word(1, "their number"), line));
+            continue;
+        }
+        Motion motion;
+        for (size_t index = 1; index < line.words.size();)
+            if (!readMotion(line, index, motions, motion))
+                line.fail("\"" + line.words[index].text + "\" is no property");
+        moves.emplace_back(&line, std::move(motion));
+    }
+    if (frames < 1) entry.line.fail("a moving sequence says how many \"frames\" it has");
+    for (int frame = 1; frame <= frames; ++frame) {
+        Drawing drawing = first;
+        for (const auto& [line, motion] : moves) {
+            const Pose pose = motion.at(frame);
+            inLine(*line, [&] { drawing.pose(line->words[0].text, pose.matrix, pose.alpha); });
+        }
+        raster.images.push_back(encode(paint(drawing, entry, false), entry));
+    }
+}
+
+/// A sequence of several drawings; one that comes again is drawn once.
+void drawSequence(const KitEntry& entry, const fs::path& root, Raster& raster) {
+    for (const KitEntry::Source& source : entry.sources) {
+        const auto first =
+            static_cast<size_t>(std::ranges::find(entry.sources, source) - entry.sources.begin());
+        raster.images.push_back(
+            first < raster.images.size()
+                ? raster.images[first]
+                : encode(paint(open(entry, source, root), entry, source.group.empty()), entry));
     }
 }
 
@@ -270,12 +333,6 @@ std::string drawBitmap(const KitEntry& entry, const fs::path& root) {
 }
 
 std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const NamedMotions& motions) {
-    const auto paint = [&](const Drawing& drawing, bool clip) {
-        Picture picture = drawing.render(entry.scale, clip);
-        picture.x -= static_cast<int>(std::lround(entry.originX * entry.scale));
-        picture.y -= static_cast<int>(std::lround(entry.originY * entry.scale));
-        return picture;
-    };
     const Drawing first = open(entry, entry.sources[0], root);
     Raster raster;
     raster.item.name = entry.name;
@@ -284,67 +341,16 @@ std::vector<Raster> rasterize(const KitEntry& entry, const fs::path& root, const
     raster.item.canvas.x -= entry.originX * entry.scale;
     raster.item.canvas.y -= entry.originY * entry.scale;
 
-    if (entry.kind == KitEntry::Kind::rig) {
-        inLine(entry.line, [&] { raster.item.rig = first.rig(entry.parts); });
-        for (auto& part : raster.item.rig.parts) part.pose.tx *= entry.scale, part.pose.ty *= entry.scale;
-        std::vector<Raster> all;
-        for (const auto& piece : raster.item.rig.pieces) {
-            Drawing drawing = first;
-            drawing.showPiece(raster.item.rig, piece.name);
-            Raster one;
-            one.item.name = entry.name + "/" + piece.name;
-            one.item.canvas = raster.item.canvas;
-            one.images.push_back(encode(paint(drawing, false), entry));
-            all.push_back(std::move(one));
-        }
-        all.push_back(std::move(raster));
-        return all;
-    }
-    if (!entry.line.children.empty()) {
-        int frames = 0;
-        std::vector<std::pair<const Line*, Motion>> moves;
-        for (const Line& line : entry.line.children) {
-            if (line.words[0] == "frames") {
-                frames = static_cast<int>(evaluate(line.word(1, "their number"), line));
-                continue;
-            }
-            Motion motion;
-            for (size_t index = 1; index < line.words.size();)
-                if (!readMotion(line, index, motions, motion))
-                    line.fail("\"" + line.words[index].text + "\" is no property");
-            moves.emplace_back(&line, std::move(motion));
-        }
-        if (frames < 1) entry.line.fail("a moving sequence says how many \"frames\" it has");
-        for (int frame = 1; frame <= frames; ++frame) {
-            Drawing drawing = first;
-            for (const auto& [line, motion] : moves) {
-                const Pose pose = motion.at(frame);
-                inLine(*line, [&] { drawing.pose(line->words[0].text, pose.matrix, pose.alpha); });
-            }
-            raster.images.push_back(encode(paint(drawing, false), entry));
-        }
-    } else if (entry.kind == KitEntry::Kind::sequence) {
-        for (size_t i = 0; i < entry.sources.size(); ++i) {
-            const auto& source = entry.sources[i];
-            const auto same =
-                std::find(entry.sources.begin(), entry.sources.begin() + static_cast<long>(i), source) -
-                entry.sources.begin();
-            if (static_cast<size_t>(same) < i)
-                raster.images.push_back(raster.images[static_cast<size_t>(same)]);
-            else
-                raster.images.push_back(
-                    encode(paint(open(entry, source, root), source.group.empty()), entry));
-        }
-    } else {
-        const Picture picture = paint(first, entry.sources[0].group.empty());
-        if (entry.kind == KitEntry::Kind::nineSlice) {
-            cutNineSlice(picture, entry, raster);
-            raster.item.x = picture.x, raster.item.y = picture.y;
-            raster.item.width = picture.width, raster.item.height = picture.height;
-        } else {
-            raster.images.push_back(encode(picture, entry));
-        }
-    }
+    const bool whole = entry.sources[0].group.empty();
+    if (entry.kind == KitEntry::Kind::rig) return drawRig(first, entry, std::move(raster));
+    if (!entry.line.children.empty())
+        drawMoves(first, entry, motions, raster);
+    else if (entry.kind == KitEntry::Kind::sequence)
+        drawSequence(entry, root, raster);
+    else if (entry.kind == KitEntry::Kind::nineSlice)
+        cutNineSlice(paint(first, entry, whole), entry, raster);
+    else
+        raster.images.push_back(encode(paint(first, entry, whole), entry));
     return {std::move(raster)};
 }
 

@@ -1,5 +1,6 @@
 #include "content/maps.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -12,6 +13,7 @@ using platform::Value;
 namespace {
 
 constexpr const char* commonFile = "settings/map/common.json";
+constexpr const char* continentsFile = "settings/lobby.json";
 
 const std::set<std::string, std::less<>> fields{
     "x",      "y",        "pivotX",  "pivotY", "scaleX", "scaleY", "scale",   "alpha",       "width",
@@ -29,10 +31,10 @@ std::string faultOfValues(const Value& values, bool atOnce) {
     return {};
 }
 
-class MapsCheck {
+class MapsCheck : SettingsCheck {
 public:
     MapsCheck(const fs::path& source, const fs::path& built, std::vector<std::string>& mistakes)
-        : source_(source), built_(built), mistakes_(mistakes) {}
+        : SettingsCheck(source, mistakes), built_(built) {}
 
     void run() {
         const Value common = settings(commonFile), rules = settings("offline/cms.json");
@@ -50,23 +52,21 @@ public:
             }
             const Value children = readJson(built_ / layout, built_)["exemplars"];
             checkElements(file, children, episode);
+            checkBelongings(alias);
             for (const std::string& name : actorsOf(alias)) {
                 if (!children.has(name)) complain(commonFile, alias, "has no \"" + name + "\" on its map");
             }
+        }
+        for (const auto& [alias, entry] : common["episodes"].fields()) {
+            const auto isIt = [&](const Value& episode) { return episode.text("alias") == alias; };
+            if (std::ranges::none_of(rules["gameplay_map"]["episodes"].items(), isIt))
+                complain(commonFile, alias, "is not in \"gameplay_map\" of offline/cms.json");
         }
         checkContinents();
         checkMoon(rules["moon_data"]);
     }
 
 private:
-    Value settings(const std::string& file) const {
-        return fs::exists(source_ / file) ? readJson(source_ / file, source_) : Value();
-    }
-
-    void complain(const std::string& file, const std::string& name, const std::string& what) {
-        mistakes_.push_back(placeOfName(source_, file, name) + ": \"" + name + "\" " + what);
-    }
-
     void checkElements(const std::string& file, const Value& children, const Value& episode) {
         std::map<std::string, int> markers;
         for (const Value& level : episode["levels"].items()) markers[level.text("alias")] = 0;
@@ -87,8 +87,32 @@ private:
         }
     }
 
+    /// What the game finds by an episode's alias.
+    void checkBelongings(const std::string& alias) {
+        const auto need = [&](bool there, const std::string& what) {
+            if (!there) complain(commonFile, alias, "lacks " + what);
+        };
+        const std::string ground = "kits/backgrounds/" + alias,
+                          puzzle = "bitmaps/puzzles/puzzle_" + alias + ".jpg";
+        need(fs::exists(built_ / "hbr" / (ground + ".hbr")), "the ground of its levels: " + ground + ".kit");
+        need(fs::exists(built_ / puzzle), "the picture of its puzzle: " + puzzle + " in bitmaps.txt");
+
+        const Value texts = readJson(built_ / "localization/en.json", built_);
+        for (const std::string& key : {"map_lvl_" + alias, "puzzle_window_" + alias}) {
+            need(
+                std::ranges::any_of(texts.fields(), [&](const auto& group) { return group.second.has(key); }),
+                "its name: " + key + " in texts/en.txt");
+        }
+
+        bool placed = false;
+        const Value continents = settings(continentsFile);
+        for (const auto& [name, continent] : continents.fields())
+            for (const Value& episode : continent["queue"].items()) placed |= episode.asText() == alias;
+        need(placed, std::string("a place on a continent: ") + continentsFile);
+    }
+
     void checkContinents() {
-        const std::string file = "settings/lobby.json";
+        const std::string file = continentsFile;
         const Value entries = settings(file);
         for (const auto& [name, entry] : entries.fields()) {
             if (const std::string fault = faultOfScript(entry); !fault.empty()) complain(file, name, fault);
@@ -149,9 +173,7 @@ private:
         return names;
     }
 
-    const fs::path source_;
     const fs::path built_;
-    std::vector<std::string>& mistakes_;
 };
 
 }  // namespace

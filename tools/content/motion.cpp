@@ -42,12 +42,9 @@ std::array<double, 4> neutral(Property property) {
 std::array<double, 4> parseValue(Property property, std::string_view text, const Line& line) {
     if (property == Property::tint) {
         const size_t slash = text.find('/');
-        const std::string_view digits = text.substr(0, slash);
-        if (digits.size() != 7 || digits[0] != '#') line.fail("a tint is written as #rrggbb/50");
-        const long rgb = std::strtol(std::string(digits.substr(1)).c_str(), nullptr, 16);
+        const auto [red, green, blue] = readColor(std::string(text.substr(0, slash)), line);
         const double amount = slash == std::string_view::npos ? 100 : evaluate(text.substr(slash + 1), line);
-        return {static_cast<double>(rgb >> 16), static_cast<double>(rgb >> 8 & 255),
-                static_cast<double>(rgb & 255), amount};
+        return {red, green, blue, amount};
     }
     const auto parts = split(text, ',');
     const size_t wanted = property == Property::at || property == Property::scale ? 2 : 1;

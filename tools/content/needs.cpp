@@ -1,7 +1,6 @@
 #include "content/needs.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "content/data.h"
 #include "platform/app/zip.h"
@@ -13,6 +12,29 @@ using platform::Value;
 namespace {
 
 const std::set<std::string> kinds{"pic", "seq", "clip", "anim", "text", "any"};
+
+std::string percentText(double share) { return std::to_string(static_cast<int>(share * 100 + .5)) + " %"; }
+
+/// Whether a level has "mode save", "type 19" or "modifier 4".
+bool has(const Value& level, const std::string& what, const std::string& value) {
+    if (what == "mode") return level.text("mode") == value;
+    return std::ranges::any_of(level["graph"].items(), [&](const Value& ball) {
+        if (what == "type") return ball.integer("type") == std::atoi(value.c_str());
+        return std::ranges::any_of(ball["modifiers"].items(),
+                                   [&](const Value& worn) { return worn.asText() == value; });
+    });
+}
+
+/// The lines below a sheet say which kits come "always", and which only with what a level has.
+std::set<std::string> kitsFor(const Line& sheet, const Value& level) {
+    std::set<std::string> kits;
+    for (const Line& rule : sheet.children) {
+        const bool always = rule.words[0] == "always";
+        if (!always && !has(level, rule.words[0].text, rule.word(1, "a value"))) continue;
+        for (size_t i = always ? 1 : 2; i < rule.words.size(); ++i) kits.insert(rule.words[i].text);
+    }
+    return kits;
+}
 
 class Checker {
 public:
@@ -44,7 +66,7 @@ public:
                                              "\" has a kit that is not there: " + link);
             }
             const double fill = fillOf(members);
-            const std::string percent = std::to_string(static_cast<int>(fill * 100 + .5)) + " %";
+            const std::string percent = percentText(fill);
             needs.sheets.push_back(name + ": " + percent);
             if (fill > 1)
                 needs.mistakes.push_back(file + ": the kits of \"" + name +
@@ -74,61 +96,64 @@ private:
 
     void check(const Line& line) {
         const std::string& what = line.words[0].text;
-        if (what == "sheet") return checkSheet(line);
-        if (what == "composition") {
-            for (const auto& [link, chosen] : expandBraces(line.word(1, "a composition"))) {
-                const Value* composition = load("compositions/" + link + ".json");
-                if (composition)
-                    checkComposition(link, *composition, line, 2);
-                else
-                    lacks(line, "layouts/" + link + ".layout");
-            }
-            return;
+        if (what == "sheet") {
+            checkSheet(line);
+        } else if (what == "settings") {
+            checkSettings(line);
+        } else if (what == "composition") {
+            for (const auto& link : expandBraces(line.word(1, "a composition"))) checkLayout(link.text, line);
+        } else if (what == "window") {
+            for (const auto& name : expandBraces(line.word(1, "the window's name")))
+                checkWindow(name.text, line);
+        } else {
+            const size_t first = what == "item" ? 2 : 1;  // items follow their kit
+            for (size_t i = first; i < line.words.size(); ++i)
+                for (const auto& name : expandBraces(line.words[i].text)) checkName(what, name.text, line);
         }
-        if (what == "window") {
-            for (const auto& [name, chosen] : expandBraces(line.word(1, "the window's name"))) {
-                const Value* settings = load("settings/windows/" + name + ".json");
-                const Value* composition = settings ? load(settings->text("composition")) : nullptr;
-                if (composition)
-                    checkComposition(name, *composition, line, 2, true);
-                else
-                    lacks(line, "a layout with \"window " + name + "\"");
-            }
-            return;
+    }
+
+    void checkLayout(const std::string& link, const Line& line) {
+        const Value* composition = load("compositions/" + link + ".json");
+        if (!composition) return lacks(line, "layouts/" + link + ".layout");
+        checkComposition(link, *composition, line, 2);
+    }
+
+    void checkWindow(const std::string& name, const Line& line) {
+        const Value* settings = load("settings/windows/" + name + ".json");
+        const Value* composition = settings ? load(settings->text("composition")) : nullptr;
+        if (!composition) return lacks(line, "a layout with \"window " + name + "\"");
+        checkComposition(name, *composition, line, 2, true);
+    }
+
+    void checkSettings(const Line& line) {
+        const std::string& file = line.word(1, "a file of settings");
+        const Value* settings = load(file);
+        if (!settings) return lacks(line, file);
+        for (size_t i = 2; i < line.words.size(); ++i) {
+            const Value* at = settings;
+            for (const auto& key : split(line.words[i].text, '.')) at = &(*at)[key];
+            need(!at->isAbsent(), line, file + " has no \"" + line.words[i].text + "\"");
         }
-        if (what == "settings") {
-            const Value* settings = load(line.word(1, "a file of settings"));
-            if (!settings) return lacks(line, line.words[1].text);
-            for (size_t i = 2; i < line.words.size(); ++i) {
-                const Value* at = settings;
-                for (const auto& key : split(line.words[i].text, '.')) at = &(*at)[key];
-                if (at->isAbsent())
-                    lacks(line, line.words[1].text + " has no \"" + line.words[i].text + "\"");
-            }
-            return;
-        }
-        for (size_t i = 1; i < line.words.size(); ++i) {
-            if (what == "item" && i == 1) continue;  // the kit
-            for (const auto& [name, chosen] : expandBraces(line.words[i].text)) {
-                if (what == "item")
-                    for (const auto& kit : expandBraces(line.words[1].text)) checkItem(kit.text, name, line);
-                else if (what == "kit")
-                    need(library_.kits.contains(name), line, name + ".kit");
-                else if (what == "text")
-                    need(library_.texts.contains(name), line, "texts/en.txt has no \"" + name + "\"");
-                else if (what == "particles")
-                    need(fs::exists(built_ / "particles" / name / "particle.pex"), line,
-                         "particles/" + name + ".particles");
-                else if (what == "file")
-                    need(fs::exists(built_ / name), line, name);
-                else if (what == "font")
-                    need(fs::exists(built_ / "fonts" / (name + ".json")), line, "the font " + name);
-                else if (what == "sound")
-                    checkSound(name, line);
-                else
-                    line.fail("\"" + what + "\" is nothing that a table of needs knows");
-            }
-        }
+    }
+
+    void checkName(const std::string& what, const std::string& name, const Line& line) {
+        if (what == "item")
+            for (const auto& kit : expandBraces(line.words[1].text)) checkItem(kit.text, name, line);
+        else if (what == "kit")
+            need(library_.kits.contains(name), line, name + ".kit");
+        else if (what == "text")
+            need(library_.texts.contains(name), line, "texts/en.txt has no \"" + name + "\"");
+        else if (what == "particles")
+            need(fs::exists(built_ / "particles" / name / "particle.pex"), line,
+                 "particles/" + name + ".particles");
+        else if (what == "file")
+            need(fs::exists(built_ / name), line, name);
+        else if (what == "font")
+            need(fs::exists(built_ / "fonts" / (name + ".json")), line, "the font " + name);
+        else if (what == "sound")
+            checkSound(name, line);
+        else
+            line.fail("\"" + what + "\" is nothing that a table of needs knows");
     }
 
     void checkSound(const std::string& link, const Line& line) {
@@ -244,53 +269,21 @@ private:
         }
     }
 
-    /// Kits that are loaded together share one sheet. Lines below say which come when: "always", "type 19",
-    /// "modifier 4", "mode save"; all levels are tried.
+    /// Kits that are loaded together share one sheet; all levels are tried.
     void checkSheet(const Line& line) {
         const std::string& name = line.word(1, "the sheet's name");
-        std::map<std::string, std::string> combinations;  // kits, and the first level that wants them
-        const auto kitsFor = [&](const std::function<bool(const std::string&, const std::string&)>& holds) {
-            std::set<std::string> kits;
-            for (const Line& rule : line.children) {
-                const bool always = rule.words[0] == "always";
-                if (always || holds(rule.words[0].text, rule.word(1, "a value")))
-                    for (size_t i = always ? 1 : 2; i < rule.words.size(); ++i)
-                        kits.insert(rule.words[i].text);
-            }
-            std::string all;
-            for (const auto& kit : kits) all += (all.empty() ? "" : " ") + kit;
-            return all;
-        };
-        combinations[kitsFor([](const auto&, const auto&) { return false; })] = "";
-        if (fs::exists(built_ / "levels"))
-            for (const auto& entry : fs::directory_iterator(built_ / "levels")) {
-                const Value level = readJson(entry.path(), built_)["level"];
-                const auto any = [&](const auto& test) {
-                    return std::any_of(level["graph"].items().begin(), level["graph"].items().end(), test);
-                };
-                combinations.emplace(kitsFor([&](const std::string& what, const std::string& value) {
-                                         if (what == "mode") return level.text("mode") == value;
-                                         if (what == "type")
-                                             return any([&](const Value& ball) {
-                                                 return ball.integer("type") == std::atoi(value.c_str());
-                                             });
-                                         return any([&](const Value& ball) {
-                                             const auto& worn = ball["modifiers"].items();
-                                             return std::any_of(
-                                                 worn.begin(), worn.end(),
-                                                 [&](const Value& one) { return one.asText() == value; });
-                                         });
-                                     }),
-                                     entry.path().stem().string());
-            }
+        std::map<std::set<std::string>, std::string>
+            combinations;  // kits, and the first level that wants them
+        combinations.emplace(kitsFor(line, Value()), "");
+        for (const fs::path& file : filesBelow(built_ / "levels", ".json"))
+            combinations.emplace(kitsFor(line, readJson(file, built_)["level"]), file.stem().string());
         double worst = 0;
         std::string where;
         for (const auto& [kits, level] : combinations) {
-            const auto members = split(kits, ' ');
-            const double fill = fillOf({members.begin(), members.end()});
+            const double fill = fillOf(kits);
             if (fill > worst) worst = fill, where = level;
         }
-        const std::string percent = std::to_string(static_cast<int>(worst * 100 + .5)) + " %";
+        const std::string percent = percentText(worst);
         needs.sheets.push_back(name + ": " + percent + (where.empty() ? "" : " in " + where));
         if (worst > 1)
             line.fail("the kits of \"" + name + "\" do not fit one sheet" +
@@ -307,12 +300,7 @@ private:
 
 Needs checkNeeds(const fs::path& sources, const fs::path& built, const Library& library) {
     Checker checker(built, library);
-    std::vector<fs::path> tables;
-    if (fs::exists(sources))
-        for (const auto& entry : fs::recursive_directory_iterator(sources))
-            if (entry.path().extension() == ".needs") tables.push_back(entry.path());
-    std::sort(tables.begin(), tables.end());
-    for (const auto& table : tables) checker.checkTable(table, sources);
+    for (const fs::path& table : filesBelow(sources, ".needs")) checker.checkTable(table, sources);
     checker.checkUnions(library.root);
     return std::move(checker.needs);
 }

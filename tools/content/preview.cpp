@@ -8,7 +8,9 @@
 #include <memory>
 
 #include "content/data.h"
+#include "content/texts.h"
 #include "platform/app/codec.h"
+#include "platform/core/utf8.h"
 #include "tarvex/framework/render/datas/hbr_content.h"
 
 namespace content {
@@ -93,7 +95,7 @@ public:
     }
 
     void drawItem(cairo_t* context, const Item& item, size_t frame, const Matrix& matrix, const Tint& tint) {
-        const auto& sprites = item_(item.kit, item.name);
+        const auto& sprites = spritesOf(item.kit, item.name);
         cairo_save(context);
         if (item.kind != KitEntry::Kind::nineSlice) {
             const cairo_matrix_t place = toCairo(matrix);
@@ -138,7 +140,7 @@ public:
         const double scale = style.size / nominal;
         const auto widthOf = [&](const std::string& words) {
             double width = 0;
-            for (const char32_t code : decodeUtf8(words))
+            for (const char32_t code : platform::decodeUtf8(words))
                 if (const auto glyph = glyphs.find(static_cast<int>(code)); glyph != glyphs.end())
                     width += glyph->second.advance * scale;
             return width;
@@ -195,16 +197,16 @@ public:
         const Tint color{double(rgb >> 16) * tint.red / 255, double(rgb >> 8 & 255) * tint.green / 255,
                          double(rgb & 255) * tint.blue / 255, 0};
         for (const auto& [line, width] : lines) {
-            double x = (style.width - width) * (style.align == "left" ? 0 : style.align == "right" ? 1 : .5);
-            for (const char32_t code : decodeUtf8(line)) {
+            double x = (style.width - width) * style.anchor();
+            for (const char32_t code : platform::decodeUtf8(line)) {
                 const auto glyph = glyphs.find(static_cast<int>(code));
                 if (glyph == glyphs.end()) continue;
                 cairo_save(context);
                 cairo_translate(context, x + glyph->second.x * scale, y + glyph->second.y * scale);
                 cairo_scale(context, scale, scale);
                 drawSprite(context,
-                           item_("kits/font",
-                                 "fonts/" + style.face + "/id_" + std::to_string(static_cast<int>(code)))[0],
+                           spritesOf("kits/font", "fonts/" + style.face + "/id_" +
+                                                      std::to_string(static_cast<int>(code)))[0],
                            color);
                 cairo_restore(context);
                 x += glyph->second.advance * scale;
@@ -267,7 +269,7 @@ private:
         cairo_restore(context);
     }
 
-    std::vector<Sprite>& item_(const std::string& kit, const std::string& name) {
+    std::vector<Sprite>& spritesOf(const std::string& kit, const std::string& name) {
         auto& items = kits_[kit];
         if (items.empty()) {
             const auto inflated =
@@ -358,8 +360,8 @@ struct Cell {
 };
 
 /// Sets the pictures in rows, all with their origins where they belong.
-Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize, double rowWidth) {
-    constexpr double gap = 14, label = 18;
+Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize) {
+    constexpr double gap = 14, label = 18, rowWidth = 1500;
     for (Cell& cell : cells)
         if (cell.shown.width == 0) cell.shown = cell.box;
     Box all;
@@ -404,6 +406,118 @@ Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize, double row
     return sheet;
 }
 
+struct Options {
+    std::string output = "preview.png", language = "en", sample = "Free the chicks! Größe 0123 Привет, ёж";
+    int frame = 0;  // 0: the last
+    int strip = 0;  // how many drawings show the motion
+    double zoom = 1;
+};
+
+Options readOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (size_t i = 1; i < words.size(); ++i) {
+        const bool value = i + 1 < words.size() && words[i + 1][0] != '-';
+        if (words[i] == "--frame" && value)
+            options.frame = std::atoi(words[++i].c_str());
+        else if (words[i] == "--strip")
+            options.strip = value ? std::atoi(words[++i].c_str()) : 24;
+        else if (words[i] == "--zoom" && value)
+            options.zoom = std::atof(words[++i].c_str());
+        else if (words[i] == "--lang" && value)
+            options.language = words[++i];
+        else if (words[i] == "--text" && value)
+            options.sample = words[++i];
+        else if (words[i] == "-o" && value)
+            options.output = words[++i];
+        else if (words[i].ends_with(".png"))
+            options.output = words[i];
+        else
+            throw SourceError("unknown option " + words[i]);
+    }
+    if (std::ranges::count(languages(), options.language) == 0)
+        throw SourceError("there is no language " + options.language);
+    return options;
+}
+
+std::vector<Cell> drawKit(Stage& stage, const std::string& link) {
+    std::vector<Cell> cells;
+    const auto kit = stage.library().kits.find(link);
+    if (kit == stage.library().kits.end()) throw SourceError("there is no " + link);
+    std::vector<const Item*> all;
+    for (const Item& item : kit->second) {
+        all.push_back(&item);
+        if (item.kind == KitEntry::Kind::rig) continue;
+        const size_t shown = item.kind == KitEntry::Kind::sequence ? static_cast<size_t>(item.frames) : 1;
+        for (size_t i = 0; i < shown; ++i) {
+            Cell cell;
+            cell.name = i ? std::to_string(i + 1) : item.name;
+            cell.picture =
+                paint([&](cairo_t* context) { stage.drawItem(context, item, i, {}, {}); }, cell.box);
+            cells.push_back(std::move(cell));
+        }
+    }
+    std::printf("%s: %zu items, %.0f %% of a sheet\n", link.c_str(), kit->second.size(),
+                100 * sheetFill(all));
+    return cells;
+}
+
+Cell drawSample(Stage& stage, const std::string& face, const std::string& sample) {
+    TextStyle style;
+    style.face = face;
+    style.size = std::atof(style.face.substr(style.face.rfind('_') + 1).c_str());
+    style.width = 600, style.height = 100, style.color = "#ffffff";
+    Cell cell;
+    cell.picture = paint([&](cairo_t* context) { stage.drawText(context, style, sample, {}); }, cell.box);
+    return cell;
+}
+
+/// A clip inside a layout is named by the way to it: "inGame/room/boyAnims".
+const Composition& findComposition(Stage& stage, const std::string& name) {
+    std::string key = replaceAll(replaceAll(name, "content/", ""), "layouts/", "");
+    if (key.ends_with(".layout")) key.resize(key.rfind('.'));
+    std::string file = key;
+    while (!fs::exists(stage.library().root / "layouts" / (file + ".layout"))) {
+        if (file.find('/') == std::string::npos) throw SourceError("there is no layout " + key);
+        file.resize(file.rfind('/'));
+    }
+    stage.composition("compositions/" + file);
+    return stage.composition("compositions/" + key);
+}
+
+bool isWindow(const Composition& composition) { return composition.key.starts_with("compositions/windows/"); }
+
+std::vector<Cell> drawFrames(Stage& stage, const Composition& composition, const Options& options) {
+    const int total = static_cast<int>(composition.frames.size());
+    const int count = options.strip ? std::min(options.strip, total) : 1;
+    std::vector<Cell> cells;
+    for (int i = 0; i < count; ++i) {
+        const int still = options.frame ? options.frame : total;
+        const int frame = options.strip ? 1 + i * (total - 1) / std::max(count - 1, 1) : still;
+        Cell& cell = cells.emplace_back();
+        cell.name = std::to_string(frame);
+        cell.picture =
+            paint([&](cairo_t* context) { stage.draw(context, composition, frame - 1); }, cell.box);
+        if (isWindow(composition)) cell.shown = {0, 0, 650, 1156};
+    }
+    return cells;
+}
+
+Surface drawSheet(Stage& stage, const std::string& what, const Options& options) {
+    std::vector<Cell> cells;
+    if (what.starts_with("kits/")) {
+        cells = drawKit(stage, what);
+        return arrange(cells, options.zoom, false);
+    }
+    if (what.starts_with("fonts/")) {
+        cells.push_back(drawSample(stage, what.substr(what.find('/') + 1), options.sample));
+        return arrange(cells, options.zoom, false);
+    }
+    const Composition& composition = findComposition(stage, what);
+    cells = drawFrames(stage, composition, options);
+    const bool manyWindows = options.strip && options.zoom == 1 && isWindow(composition);
+    return arrange(cells, manyWindows ? .3 : options.zoom, true);
+}
+
 }  // namespace
 
 std::vector<std::string> findCutTexts(const Places& places) {
@@ -411,9 +525,8 @@ std::vector<std::string> findCutTexts(const Places& places) {
     std::vector<std::string> found;
     for (const std::string& language : languages()) {
         Stage stage(places, language);
-        for (const auto& entry : fs::recursive_directory_iterator(places.source / "layouts")) {
-            if (entry.path().extension() != ".layout") continue;
-            for (const Composition& composition : compileLayout(entry.path(), stage.library()).compositions) {
+        for (const fs::path& file : filesBelow(places.source / "layouts", ".layout")) {
+            for (const Composition& composition : compileLayout(file, stage.library()).compositions) {
                 for (const Exemplar& exemplar : composition.exemplars) {
                     if (exemplar.kind != Exemplar::Kind::text || exemplar.text.empty()) continue;
                     const double size = stage.fitted(exemplar.style, exemplar.text).size;
@@ -430,92 +543,12 @@ std::vector<std::string> findCutTexts(const Places& places) {
 }
 
 int preview(const Places& places, const std::vector<std::string>& words) {
-    const std::string& what = words[0];
-    std::string output = "preview.png", language = "en", sample = "Free the chicks! Größe 0123 Привет, ёж";
-    int frame = 0, strip = 0;
-    double zoom = 1;
-    for (size_t i = 1; i < words.size(); ++i) {
-        const bool value = i + 1 < words.size() && words[i + 1][0] != '-';
-        if (words[i] == "--frame" && value)
-            frame = std::atoi(words[++i].c_str());
-        else if (words[i] == "--strip")
-            strip = value ? std::atoi(words[++i].c_str()) : 24;
-        else if (words[i] == "--zoom" && value)
-            zoom = std::atof(words[++i].c_str());
-        else if (words[i] == "--lang" && value)
-            language = words[++i];
-        else if (words[i] == "--text" && value)
-            sample = words[++i];
-        else if (words[i] == "-o" && value)
-            output = words[++i];
-        else if (words[i].ends_with(".png"))
-            output = words[i];
-        else
-            throw SourceError("unknown option " + words[i]);
-    }
-    const auto& known = languages();
-    if (std::find(known.begin(), known.end(), language) == known.end())
-        throw SourceError("there is no language " + language);
-    Stage stage(places, language);
-    std::vector<Cell> cells;
-    bool sameSize = false;
-    if (what.starts_with("kits/")) {
-        const auto kit = stage.library().kits.find(what);
-        if (kit == stage.library().kits.end()) throw SourceError("there is no " + what);
-        std::vector<const Item*> all;
-        for (const Item& item : kit->second) {
-            all.push_back(&item);
-            if (item.kind == KitEntry::Kind::rig) continue;
-            const size_t shown = item.kind == KitEntry::Kind::sequence ? static_cast<size_t>(item.frames) : 1;
-            for (size_t i = 0; i < shown; ++i) {
-                Cell cell;
-                cell.name = i ? std::to_string(i + 1) : item.name;
-                cell.picture =
-                    paint([&](cairo_t* context) { stage.drawItem(context, item, i, {}, {}); }, cell.box);
-                cells.push_back(std::move(cell));
-            }
-        }
-        std::printf("%s: %zu items, %.0f %% of a sheet\n", what.c_str(), kit->second.size(),
-                    100 * sheetFill(all));
-    } else if (what.starts_with("fonts/")) {
-        TextStyle style;
-        style.face = what.substr(6);
-        style.size = std::atof(style.face.substr(style.face.rfind('_') + 1).c_str());
-        style.width = 600, style.height = 100, style.color = "#ffffff";
-        Cell cell;
-        cell.picture = paint([&](cairo_t* context) { stage.drawText(context, style, sample, {}); }, cell.box);
-        cells.push_back(std::move(cell));
-    } else {
-        std::string key = replaceAll(replaceAll(what, "content/", ""), "layouts/", "");
-        if (key.ends_with(".layout")) key.resize(key.size() - 7);
-        // A clip inside a layout is named by the way to it: "inGame/room/boyAnims".
-        std::string file = key;
-        while (!fs::exists(places.source / "layouts" / (file + ".layout"))) {
-            if (file.find('/') == std::string::npos) throw SourceError("there is no layout " + key);
-            file.resize(file.rfind('/'));
-        }
-        stage.composition("compositions/" + file);
-        const Composition& composition = stage.composition("compositions/" + key);
-        const int total = static_cast<int>(composition.frames.size());
-        const int count = strip ? std::min(strip, total) : 1;
-        for (int i = 0; i < count; ++i) {
-            const int shown = !strip       ? (frame ? frame : total)
-                              : count == 1 ? 1
-                                           : 1 + i * (total - 1) / (count - 1);
-            Cell cell;
-            cell.name = std::to_string(shown);
-            cell.picture =
-                paint([&](cairo_t* context) { stage.draw(context, composition, shown - 1); }, cell.box);
-            if (key.starts_with("windows/")) cell.shown = {0, 0, 650, 1156};
-            cells.push_back(std::move(cell));
-        }
-        sameSize = true;
-        if (strip && zoom == 1 && key.starts_with("windows/")) zoom = .3;
-    }
-    const Surface sheet = arrange(cells, zoom, sameSize, 1500);
-    if (cairo_surface_write_to_png(sheet.get(), output.c_str()))
-        throw SourceError(output + ": cannot be written");
-    std::printf("%s\n", output.c_str());
+    const Options options = readOptions(words);
+    Stage stage(places, options.language);
+    const Surface sheet = drawSheet(stage, words[0], options);
+    if (cairo_surface_write_to_png(sheet.get(), options.output.c_str()))
+        throw SourceError(options.output + ": cannot be written");
+    std::printf("%s\n", options.output.c_str());
     return 0;
 }
 

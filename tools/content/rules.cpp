@@ -43,13 +43,14 @@ bool isNumbered(std::string_view text, std::string_view stem) {
            text.find_first_not_of("0123456789", stem.size()) == std::string_view::npos;
 }
 
-class RulesCheck {
+class RulesCheck : SettingsCheck {
 public:
     RulesCheck(const fs::path& source, std::vector<std::string>& mistakes)
-        : source_(source), rules_(readJson(source / rulesFile, source)), mistakes_(mistakes) {}
+        : SettingsCheck(source, mistakes), rules_(settings(rulesFile)) {}
 
     void run(const Value& designs) {
         readWorlds(designs);
+        checkOrder();
         checkNames(rules_);
         checkPuzzles();
         checkStars();
@@ -68,13 +69,8 @@ private:
         int order = 0;
     };
 
-    void complain(const std::string& name, const std::string& what, const std::string& file = rulesFile) {
-        mistakes_.push_back(placeOfName(source_, file, name) + ": \"" + name + "\" " + what);
-    }
-
-    Value settings(const std::string& file) const {
-        return fs::exists(source_ / file) ? readJson(source_ / file, source_) : Value();
-    }
+    using SettingsCheck::complain;
+    void complain(const std::string& name, const std::string& what) { complain(rulesFile, name, what); }
 
     Place placeOf(const std::string& level) const {
         const auto found = levels_.find(level);
@@ -97,6 +93,21 @@ private:
         }
         for (const Value& bonus : rules_["episode_bonus_levels"]["episodes"].items())
             add(bonus.text("aliasLvl"), bonus.text("alias"));
+    }
+
+    /// The game finds the next level and the next episode by counting on.
+    void checkOrder() {
+        int episodes = 0, levels = 0;
+        const auto isNext = [&](const Value& entry, const std::string& stem, int& count) {
+            const std::string alias = entry.text("alias"), wanted = stem + std::to_string(++count);
+            if (alias != wanted) complain(alias, "stands where " + wanted + " is due");
+            return alias == wanted;
+        };
+        for (const Value& episode : rules_["gameplay_map"]["episodes"].items()) {
+            if (!isNext(episode, "episode_", episodes)) return;
+            for (const Value& level : episode["levels"].items())
+                if (!isNext(level, "level_", levels)) return;
+        }
     }
 
     /// Every level, episode and reward that is named anywhere exists.
@@ -206,9 +217,9 @@ private:
             const Value rule = entryOf(rules_["meta"]["metas"], alias);
             const Place place = placeOf(rule.text("level"));
             if (rule["feather"] != shown["cost"] || place.order != shown.integer("availableFrom"))
-                complain(alias, "has another price or level in the rules", file);
+                complain(file, alias, "has another price or level in the rules");
             else if (place.episode != shown.text("episode"))
-                complain(alias, "opens outside its episode", file);
+                complain(file, alias, "opens outside its episode");
         }
     }
 
@@ -219,14 +230,12 @@ private:
             for (const Value& chick : brood["after_level"].items()) {
                 const std::string level = "level_" + std::to_string(chick.integer("level"));
                 if (placeOf(level).episode != brood.text("episode_alias"))
-                    complain(brood.text("episode_alias"), "does not hold " + level, file);
+                    complain(file, brood.text("episode_alias"), "does not hold " + level);
             }
         }
     }
 
-    const fs::path source_;
     const Value rules_;
-    std::vector<std::string>& mistakes_;
     std::map<std::string, Place> levels_;
     std::map<std::string, int> episodeSizes_;
 };

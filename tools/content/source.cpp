@@ -1,11 +1,14 @@
 #include "content/source.h"
 
 #include <unistd.h>
+#include <algorithm>
 
 #include <atomic>
 #include <charconv>
 #include <fstream>
 #include <sstream>
+
+#include "platform/core/utf8.h"
 
 namespace content {
 
@@ -16,6 +19,20 @@ void Line::fail(const std::string& message) const {
 const std::string& Line::word(size_t index, const char* what) const {
     if (index >= words.size()) fail(std::string("missing: ") + what);
     return words[index].text;
+}
+
+void Line::rewrite(const std::function<std::string(std::string)>& change) {
+    for (Word& one : words) one.text = change(std::move(one.text));
+    for (Line& child : children) child.rewrite(change);
+}
+
+std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& extension) {
+    std::vector<fs::path> files;
+    if (!fs::exists(folder)) return files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().extension() == extension) files.push_back(entry.path());
+    std::ranges::sort(files);
+    return files;
 }
 
 std::string readFile(const fs::path& path) {
@@ -131,18 +148,19 @@ std::string replaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-std::u32string decodeUtf8(std::string_view text) {
-    std::u32string codes;
-    for (size_t i = 0; i < text.size();) {
-        const auto first = static_cast<unsigned char>(text[i]);
-        const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
-        char32_t code = length == 1 ? first : first & (0xffu >> (length + 1));
-        for (size_t k = 1; k < length && i + k < text.size(); ++k)
-            code = code << 6 | (static_cast<unsigned char>(text[i + k]) & 63u);
-        codes += code;
-        i += length;
-    }
-    return codes;
+std::string describeLetter(char32_t letter) {
+    char code[16];
+    std::snprintf(code, sizeof code, "U+%04X", static_cast<unsigned>(letter));
+    return '"' + platform::encodeUtf8({&letter, 1}) + "\" (" + code + ")";
+}
+
+std::array<double, 3> readColor(const std::string& text, const Line& line) {
+    if (text.size() != 7 || text[0] != '#' ||
+        text.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string::npos)
+        line.fail("a colour is written as #rrggbb");
+    const long rgb = std::strtol(text.c_str() + 1, nullptr, 16);
+    return {static_cast<double>(rgb >> 16), static_cast<double>(rgb >> 8 & 255),
+            static_cast<double>(rgb & 255)};
 }
 
 namespace {

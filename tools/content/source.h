@@ -1,5 +1,7 @@
 #pragma once
+#include <array>
 #include <filesystem>
+#include <functional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -32,8 +34,12 @@ struct Line {
     [[noreturn]] void fail(const std::string& message) const;
     /// The word at `index`, or a complaint that says what is missing there.
     const std::string& word(size_t index, const char* what) const;
+    /// Changes every word, also those of the lines below.
+    void rewrite(const std::function<std::string(std::string)>& change);
 };
 
+/// Sorted; none when there is no such folder.
+std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& extension);
 std::string readFile(const fs::path& path);
 /// Writes beside and renames, so that a reader never sees half a file. Unchanged files keep their time.
 void writeFile(const fs::path& path, std::string_view bytes);
@@ -44,7 +50,10 @@ std::vector<Line> readLines(const fs::path& path, const fs::path& root);
 std::vector<std::string> split(std::string_view text, char separator);
 std::string replaceAll(std::string text, std::string_view from, std::string_view to);
 
-std::u32string decodeUtf8(std::string_view text);
+/// For a message: "é" (U+00E9).
+std::string describeLetter(char32_t letter);
+/// Red, green and blue of "#rrggbb", from 0 to 255.
+std::array<double, 3> readColor(const std::string& text, const Line& line);
 
 /// "a{x,y}b" gives "axb", "ayb"; "{1..3}" counts; a later "{1}" repeats the first word chosen. Every result
 /// comes with the words chosen for its braces.
