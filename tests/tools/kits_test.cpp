@@ -104,6 +104,12 @@ TEST_CASE("only what has changed is built again") {
         CHECK(shop.mistakes() == "");
         CHECK_FALSE(fs::exists(shop.places.output / "compositions" / (name + ".json")));
     }
+    shop.write("settings/passing.json", "{}");
+    CHECK(shop.mistakes() == "");
+    CHECK(fs::exists(shop.places.output / "settings/passing.json"));
+    fs::remove(shop.places.source / "settings/passing.json");
+    CHECK(shop.mistakes() == "");
+    CHECK_FALSE(fs::exists(shop.places.output / "settings/passing.json"));
 }
 
 TEST_CASE("a single picture is laid together from its layers, and follows their changes") {

@@ -61,8 +61,7 @@ public:
             (this->*work)();
             writeState();  // so that an interrupted build goes on from here
         }
-        step("texts, settings, levels",
-             [&] { buildData(places_.source, places_.output, windows_, outputs_, mistakes_); });
+        step("texts, settings, levels", [&] { packData(); });
         if (mistakes_.empty()) guarded([&] { checkMaps(places_.source, places_.output, mistakes_); });
         findTwins();
         if (mistakes_.empty()) removeStale();
@@ -131,15 +130,19 @@ private:
 
     /// True when the target must be built; its record is then renewed.
     bool isStale(const std::string& name, uint64_t stamp) {
-        Target& target = targets_[name];
+        const Target& target = targets_[name];
         used_.insert(name);
         const bool fresh = target.stamp == stamp && !target.outputs.empty() &&
                            std::all_of(target.outputs.begin(), target.outputs.end(),
                                        [&](const auto& file) { return fs::exists(places_.output / file); });
-        if (fresh) return false;
+        if (!fresh) renew(name, stamp);
+        return !fresh;
+    }
+    Target& renew(const std::string& name, uint64_t stamp) {
+        Target& target = targets_[name];
+        used_.insert(name);
         former_.insert(target.outputs.begin(), target.outputs.end());
-        target = {stamp, {}, {}};
-        return true;
+        return target = {stamp, {}, {}};
     }
     void put(Target& target, const std::string& file, std::string_view bytes) {
         writeFile(places_.output / file, bytes);
@@ -296,25 +299,35 @@ private:
             guarded([&] {
                 const std::string folder =
                     file.lexically_relative(places_.source).replace_extension().generic_string();
-                auto lines = readLines(file, places_.source);
-                if (const uint64_t stamp = stampOf({file}, toolStamp_); isStale(folder, stamp)) {
-                    targets_[folder].stamp = 0;
-                    put(targets_[folder], folder + "/particle.pex", particleXml(lines));
-                    targets_[folder].stamp = stamp;
-                }
-                const auto texture = std::find_if(
-                    lines.begin(), lines.end(), [](const Line& line) { return line.words[0] == "texture"; });
-                if (texture == lines.end())
-                    throw SourceError("content/" + folder + ".particles: has no \"texture\"");
-                texture->words[0].text = "texture.png";
-                texture->words.insert(texture->words.begin() + 1, Word{"="});
-                add({*texture}, folder + "/");
+                add({buildParticles(file, folder)}, folder + "/");
             });
         parallel("bitmaps", works.size(), [&](size_t i) {
             const uint64_t stamp = std::exchange(works[i].target->stamp, 0);
             put(*works[i].target, works[i].file, drawBitmap(works[i].entry, places_.source));
             works[i].target->stamp = stamp;
         });
+    }
+
+    /// Writes an effect's settings; answers its texture as a line of "bitmaps.txt".
+    Line buildParticles(const fs::path& file, const std::string& folder) {
+        auto lines = readLines(file, places_.source);
+        if (const uint64_t stamp = stampOf({file}, toolStamp_); isStale(folder, stamp)) {
+            targets_[folder].stamp = 0;
+            put(targets_[folder], folder + "/particle.pex", particleXml(lines));
+            targets_[folder].stamp = stamp;
+        }
+        const auto texture = std::find_if(lines.begin(), lines.end(),
+                                          [](const Line& line) { return line.words[0] == "texture"; });
+        if (texture == lines.end()) throw SourceError("content/" + folder + ".particles: has no \"texture\"");
+        texture->words[0].text = "texture.png";
+        texture->words.insert(texture->words.begin() + 1, Word{"="});
+        return *texture;
+    }
+
+    /// Always anew: that takes no longer than to find out what has changed.
+    void packData() {
+        Target& target = renew("settings", 0);
+        buildData(places_.source, places_.output, windows_, target.outputs, mistakes_);
     }
 
     static std::string windowJson(const Layout& layout) {
@@ -345,8 +358,9 @@ private:
     }
 
     void removeStale() {
+        std::set<std::string> made;
         for (const auto& name : used_)
-            outputs_.insert(targets_[name].outputs.begin(), targets_[name].outputs.end());
+            made.insert(targets_[name].outputs.begin(), targets_[name].outputs.end());
         for (auto it = targets_.begin(); it != targets_.end();) {
             if (used_.contains(it->first)) {
                 ++it;
@@ -356,7 +370,7 @@ private:
             it = targets_.erase(it);
         }
         for (const auto& file : former_)
-            if (!outputs_.contains(file)) fs::remove(places_.output / file);
+            if (!made.contains(file)) fs::remove(places_.output / file);
     }
 
     void readState() {
@@ -385,7 +399,7 @@ private:
     bool terminal_ = false, stylesRead_ = false;
     uint64_t toolStamp_ = 0;
     std::map<std::string, Target> targets_;
-    std::set<std::string> used_, outputs_;
+    std::set<std::string> used_;
     std::set<std::string> former_;  // what the changed and the vanished sources made before
     Library library_;
     std::vector<std::string> links_, windows_, mistakes_;

@@ -27,7 +27,7 @@ std::string placeOf(const std::string& error) {
 
 class DataWriter {
 public:
-    DataWriter(const fs::path& source, const fs::path& output, std::set<std::string>& outputs,
+    DataWriter(const fs::path& source, const fs::path& output, std::vector<std::string>& outputs,
                std::vector<std::string>& mistakes)
         : source_(source), output_(output), outputs_(outputs), mistakes_(mistakes) {}
 
@@ -115,7 +115,7 @@ private:
 
     void put(const std::string& path, std::string_view bytes) {
         writeFile(output_ / path, bytes);
-        outputs_.insert(path);
+        outputs_.push_back(path);
     }
 
     void putJson(const std::string& path, const Value& value) {
@@ -140,7 +140,7 @@ private:
 
     const fs::path& source_;
     const fs::path& output_;
-    std::set<std::string>& outputs_;
+    std::vector<std::string>& outputs_;
     std::vector<std::string>& mistakes_;
     Value bundle_ = Value::object();
 };
@@ -148,7 +148,7 @@ private:
 }  // namespace
 
 void buildData(const fs::path& source, const fs::path& output, const std::vector<std::string>& windows,
-               std::set<std::string>& outputs, std::vector<std::string>& mistakes) {
+               std::vector<std::string>& outputs, std::vector<std::string>& mistakes) {
     DataWriter(source, output, outputs, mistakes).run(windows);
 }
 

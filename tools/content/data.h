@@ -1,6 +1,4 @@
 #pragma once
-#include <set>
-
 #include "content/source.h"
 #include "platform/core/value.h"
 
@@ -9,7 +7,7 @@ namespace content {
 
 /// Writes everything, and adds what it wrote to `outputs`. Mistakes are collected, not thrown.
 void buildData(const fs::path& source, const fs::path& output, const std::vector<std::string>& windows,
-               std::set<std::string>& outputs, std::vector<std::string>& mistakes);
+               std::vector<std::string>& outputs, std::vector<std::string>& mistakes);
 
 /// JSON that may hold `//` comments.
 platform::Value readJson(const fs::path& file, const fs::path& source);
