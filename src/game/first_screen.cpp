@@ -14,9 +14,12 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/translation.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
@@ -36,7 +39,7 @@ using platform::Value;
 namespace {
 
 Facade& game() { return Facade::instance(); }
-PlanetProxy& planet() { return *game().model.get<PlanetProxy>(); }
+PlanetProxy& planet() { return proxy<PlanetProxy>(); }
 
 /// A player who has won an episode's last level, and whom no gate holds, belongs in the next episode. He can
 /// be left on its threshold when the game was closed just as the gate opened.
@@ -44,7 +47,7 @@ void enterNextEpisodeIfFree(WorldProxy& world) {
     OfflineProxy& state = OfflineProxy::get();
     const LevelData& last = *world.lastUnlockedLevel();
     const bool gateWaits = !state.lockedEpisodeAlias.empty() || state.unlockEpisodeTimeCont != 0 ||
-                           state.unlockEpisodeTimeStamp != 0 || game().model.get<EpisodesProxy>()->isLock();
+                           state.unlockEpisodeTimeStamp != 0 || proxy<EpisodesProxy>().isLock();
     const LevelData* const next = last.next();
     if (gateWaits || !next || !last.isLast() || !last.isPassed()) return;
 
@@ -55,7 +58,7 @@ void enterNextEpisodeIfFree(WorldProxy& world) {
     state.save();
     world.targetEpisode = episode.alias();
     Value opened;
-    opened.edit("progress").edit("world_progress").set("levelAlias", next->alias());
+    translateOpenLevel(next->alias(), opened);
     transferData(opened);
 }
 
@@ -71,9 +74,9 @@ void askForConsent() {
 
 /// The login has paid the coins; a letter tells for whom.
 void announceInvitedFriends() {
-    const auto& ids = game().model.get<InvitedProxy>()->invUsers();
+    const auto& ids = proxy<InvitedProxy>().invUsers();
     if (ids.empty()) return;
-    Quest::add("invite_friends", static_cast<int>(ids.size()));
+    Quest::add(QuestTaskAlias::INVITE_FRIEND, static_cast<int>(ids.size()));
     Value letters;
     for (const std::string& id : ids) {
         letters.edit("messagesData")
@@ -84,14 +87,14 @@ void announceInvitedFriends() {
 }
 
 void thankForConnecting() {
-    if (!game().model.get<PlayerProxy>()->isFBRewardRecived()) return;
+    if (!proxy<PlayerProxy>().isFBRewardRecived()) return;
     const auto fewCoins = make<CoinsProduct>(5);
     openWindow<GoodJobMediator>(ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward"),
                                 localized("start_bonus_level_window_high_score"));
 }
 
 void greetOnBirthday() {
-    if (game().model.get<PlayerProxy>()->isBirthdayToday()) openWindow<HappyBirthdayMediator>();
+    if (proxy<PlayerProxy>().isBirthdayToday()) openWindow<HappyBirthdayMediator>();
 }
 
 /// The windows manager shows them one at a time.
@@ -102,10 +105,9 @@ void queueStartUpWindows() {
     game().send(GameNotifications::CHECK_SUPPORT_REWARD);
     DailyBonusMediator::openIfOffered();
     greetOnBirthday();
-    if (!game().model.get<FriendsProxy>()->generateFriendsListOutApp().empty())
-        openWindow<InviteFriendMediator>();
+    if (!proxy<FriendsProxy>().generateFriendsListOutApp().empty()) openWindow<InviteFriendMediator>();
     MessagesMediator::openIfDue();
-    if (game().model.get<EventsDataProxy>()->finishEvent()) openWindow<EventsFinishWindowMediator>();
+    if (proxy<EventsDataProxy>().finishEvent()) openWindow<EventsFinishWindowMediator>();
     screens::announceMaintenance();
     game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
     planet().windowsReadyFlag = true;
@@ -114,15 +116,15 @@ void queueStartUpWindows() {
 }  // namespace
 
 void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
-    WorldProxy& world = game().model.get<ProgressProxy>()->world();
+    WorldProxy& world = proxy<ProgressProxy>().world();
     const LevelData* const last = world.lastUnlockedLevel();
     if (!last) throw platform::ThrowError("The login has brought no levels.");
     if (!authorsLevel().empty()) return startAuthorsLevel(shown);
-    game().model.get<ChicksProxy>()->checkOpenedChick();
+    proxy<ChicksProxy>().checkOpenedChick();
     game().send(OffersProxy::GET_SMART_OFFERS);
     askForEvent();
-    game().model.get<DailyQuestsProxy>()->resume();
-    if (last->order() == 1 && game().model.get<HeartsProxy>()->count() > 0) {
+    proxy<DailyQuestsProxy>().resume();
+    if (last->order() == 1 && proxy<HeartsProxy>().count() > 0) {
         startFirstLevel(shown);
         planet().windowsReadyFlag = true;
         askForConsent();

@@ -6,6 +6,7 @@
 #include "tarvex/utils/log.h"
 #include "tarvex/utils/pool.h"
 #include "tarvex/utils/string_utility.h"
+#include "tarvex/utils/words.h"
 
 using namespace tarvex;
 
@@ -17,6 +18,12 @@ TEST_CASE("placeholders are filled one after another, if the first is there") {
     CHECK(StringUtility::format("{0}", "{1}", "second") == "second");
     CHECK(StringUtility::format("{0}", "{0}") == "{0}");
     CHECK(StringUtility::format("{0}") == "{0}");
+}
+
+TEST_CASE("a list in one text is split without its empty pieces, and joined with them") {
+    CHECK(split(",1,22,,7,", ',') == std::vector<std::string>{"1", "22", "7"});
+    CHECK(split("", ',').empty());
+    CHECK(join({"", "a", "b"}, ", ") == ", a, b");
 }
 
 TEST_CASE("numbers and times as the player reads them") {

@@ -2,21 +2,23 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 
 #include "game/analytics/attribution.h"
 #include "game/analytics/collectors.h"
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/progress/levels.h"
 #include "game/dataBase/quests/day_quests.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/proxies.h"
 #include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -31,7 +33,7 @@ namespace {
 
 using Words = GameTrackingData;
 
-AnalyticsProxy& hub() { return *platform::Facade::instance().model.get<AnalyticsProxy>(); }
+AnalyticsProxy& hub() { return proxy<AnalyticsProxy>(); }
 
 // --- The events with a collected payload: each begins with what its sender has given ---
 
@@ -79,13 +81,12 @@ constexpr std::array collectedEvents{
 
 class SendAnalyticsCommand final : public platform::Command {
     void execute(const Notification& notification) override {
-        const auto* report = notification.body<SendAnalyticsVO>();
-        if (!report)
-            throw ThrowError("Телом оповещения \"SendAnalytics\" должен быть объект SendAnalyticsVO.");
-        event_ = report->event;
-        const Body payload = payloadOf(report->additions);
+        const auto& report = bodyOf<SendAnalyticsVO>(
+            notification, "Телом оповещения \"SendAnalytics\" должен быть объект SendAnalyticsVO.");
+        event_ = report.event;
+        const Body payload = payloadOf(report.additions);
 
-        tellAttribution(report->additions.value());
+        tellAttribution(report.additions.value());
         if (auto& service = hub().iAnalyticsService) tellService(*service, payload);
         const auto* reward = payload.object<RewardAddition>();
         tellPage(reward ? reward->details : payload.value());
@@ -207,8 +208,7 @@ void AnalyticsProxy::onRegister() {
     service.guid = model().get<CommonConfigsProxy>()->sessionGuid();
     service.version = PROTOCOL_VERSION;
     service.application = {app.localAppName(), app.revision().value_or("")};
-    for (const char letter : app.platform())
-        service.platform += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    service.platform = tarvex::lowerCase(app.platform());
     const PageConfig& page = model().get<CommonConfigsProxy>()->page();
     service.isInstall = page.serverInstallResult;
     service.installDate = page.serverInstallData;

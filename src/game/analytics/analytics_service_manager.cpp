@@ -11,9 +11,11 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/day_quests.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/mechanics/counters.h"
+#include "game/proxies.h"
 #include "game/services/outside.h"
 #include "platform/services/analytics_service.h"
 #include "tarvex/utils/log.h"
@@ -28,12 +30,7 @@ namespace {
 
 using Words = GameTrackingData;
 
-template <class Proxy>
-Proxy& the() {
-    return *platform::Facade::instance().model.get<Proxy>();
-}
-
-int furthestLevel(const LocationProxyBase& location = the<ProgressProxy>().world()) {
+int furthestLevel(const LocationProxyBase& location = world()) {
     const LevelData* level = location.lastUnlockedLevel();
     return level ? level->order() : 0;
 }
@@ -56,34 +53,33 @@ Value withGoods(Value parameters, const Body& data) {
 Value loading(const Body& data) {
     const int percent = data.value().integer(ServiceTrackingData::LOAD_PERCENT);
     Value parameters = Value::object({{"Loading_Preloader", std::to_string(percent) + '%'}});
-    if (the<ProgressProxy>().isInitialized()) parameters.set("Level", furthestLevel());
+    if (proxy<ProgressProxy>().isInitialized()) parameters.set("Level", furthestLevel());
     return parameters;
 }
 
 Value taskDone(const Body& data) {
     const auto* task = data.object<QuestTaskInProgress>();
     return Value::object({{"Mission_id", task ? task->name() : ""},
-                          {"day_id", "day_" + std::to_string(the<QuestProxy>().currentDay())}});
+                          {"day_id", "day_" + std::to_string(proxy<QuestProxy>().currentDay())}});
 }
 
 Value dayDone(const Body& data) {
     Value parameters =
-        withGoods(Value::object({{"day_id", "day_" + std::to_string(the<DailyBonusProxy>().day())}}), data);
+        withGoods(Value::object({{"day_id", "day_" + std::to_string(proxy<DailyBonusProxy>().day())}}), data);
     if (parameters.size() == 1) parameters.set("nothing", "none");
     return parameters;
 }
 
 Value episodeReward(const Body& data) {
     const std::string alias = detailsOf(data).text("episode");
-    const EpisodeData* episode = the<ProgressProxy>().getEpisodeByAlias(alias);
+    const EpisodeData* episode = proxy<ProgressProxy>().getEpisodeByAlias(alias);
     const int level = episode ? furthestLevel(*episode->locationProxy()) : furthestLevel();
     return withGoods(Value::object({{"episode_number", alias}, {"user_level", level}}), data);
 }
 
 Value bonusLevel(const Body& data) {
     const std::string& alias = data.value().asText();
-    return Value::object({{"bonus_level_id", std::atoi(alias.c_str() + (alias.rfind('_') + 1))},
-                          {"user_level", furthestLevel()}});
+    return Value::object({{"bonus_level_id", aliasNumber(alias)}, {"user_level", furthestLevel()}});
 }
 
 Value viralQuest(const Body&) { return Value::object({{"Quest_complete", 1}}); }
@@ -91,17 +87,17 @@ Value viralQuest(const Body&) { return Value::object({{"Quest_complete", 1}}); }
 Value repair(const Body& data) {
     return Value::object({{"task_id", detailsOf(data).text("questAlias")},
                           {"task_cost", detailsOf(data).number("cost")},
-                          {"feather_balance", the<PlayerProxy>().feathers()},
+                          {"feather_balance", proxy<PlayerProxy>().feathers()},
                           {"user_level", furthestLevel()}});
 }
 
 Value continentDone(const Body& data) {
     return Value::object(
-        {{"planet_number", detailsOf(data).text("planet")}, {"coins_balance", the<PlayerProxy>().coins()}});
+        {{"planet_number", detailsOf(data).text("planet")}, {"coins_balance", proxy<PlayerProxy>().coins()}});
 }
 
 Value contest(const Body& data) {
-    const auto& events = the<EventsDataProxy>();
+    const auto& events = proxy<EventsDataProxy>();
     const bool isResult = data.object<RewardAddition>() && events.result();
     const Value parameters = withGoods(
         Value::object({{"event_score", events.userData().botScore},
@@ -143,7 +139,7 @@ AnalyticsServiceManager::AnalyticsServiceManager(std::shared_ptr<platform::Analy
 }
 
 void AnalyticsServiceManager::sendAnalytics(const Body& collectedData, std::string_view event) {
-    if (the<CurrentLevelProxy>().testMode) return;
+    if (proxy<CurrentLevelProxy>().testMode) return;
     tarvex::log::warning("sendAnalytics ", event);
 
     const Value& data = collectedData.value();
@@ -163,7 +159,7 @@ void AnalyticsServiceManager::sendAnalytics(const Body& collectedData, std::stri
     } else if (event == TrackEvent::REAL_BUY) {
         service_->realPayment(data.text("orderId"), data.number("price"), data.text("itemId"), DEFAULT_REAL);
     } else if (event == TrackEvent::BUY) {
-        buy(*the<AnalyticsProxy>().payment.paymentInfo);
+        buy(*proxy<AnalyticsProxy>().payment.paymentInfo);
     }
 }
 
@@ -182,7 +178,7 @@ void AnalyticsServiceManager::loadingInfo(const LoadingAddition& info) {
 }
 
 void AnalyticsServiceManager::episodeUnlock(std::string_view episodeAlias, std::string_view unlockMethod) {
-    const EpisodeData* episode = the<ProgressProxy>().world().getEpisodeByAlias(episodeAlias);
+    const EpisodeData* episode = world().getEpisodeByAlias(episodeAlias);
     const std::string_view method = unlockMethod == "friend"  ? "unlock_for_friends"
                                     : unlockMethod == "time"  ? "unlock_for_time"
                                     : unlockMethod == "coins" ? "unlock_for_money"
@@ -198,7 +194,7 @@ void AnalyticsServiceManager::advParams(std::string_view advType) {
 }
 
 void AnalyticsServiceManager::connectToSocialNetwork() {
-    const PlayerProxy& player = the<PlayerProxy>();
+    const PlayerProxy& player = proxy<PlayerProxy>();
     service_->socialConnect();
     service_->userProfile({.name = player.firstName() + ' ' + player.lastName(),
                            .photo = player.avatar(),
@@ -218,12 +214,12 @@ void AnalyticsServiceManager::buy(const BuyInfo& purchase) {
 // --- Levels ---
 
 void AnalyticsServiceManager::levelStart() {
-    const LevelData* level = the<CurrentLevelProxy>().levelData();
+    const LevelData* level = proxy<CurrentLevelProxy>().levelData();
     if (level) service_->progressionStart(level->alias(), level->prev() ? level->prev()->alias() : "", 1);
 }
 
 void AnalyticsServiceManager::levelFinish(const Value& data) {
-    const LevelData* level = the<CurrentLevelProxy>().levelData();
+    const LevelData* level = proxy<CurrentLevelProxy>().levelData();
     if (!level) return;
 
     Value selected = Value::object({{"level_number", level->alias()}});
@@ -258,7 +254,7 @@ void AnalyticsServiceManager::customLevelEvent(std::string_view eventName, bool 
     constexpr std::array modes{Mode{"classic", "LevelType_1", "cells_earned"},
                                Mode{"save", "LevelType_2", "nestling_save"}, Mode{"wheel", "LevelType_3", ""},
                                Mode{"hit", "LevelType_4", "boss_hit"}};
-    const auto& level = the<CurrentLevelProxy>();
+    const auto& level = proxy<CurrentLevelProxy>();
     const auto* room = platform::Facade::instance().model.get<GameRoomProxy>();
     if (!room || !level.definition()) return;
     const auto* mode = std::ranges::find(modes, level.mode(), &Mode::name);

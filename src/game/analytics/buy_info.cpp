@@ -1,7 +1,6 @@
 #include "game/analytics/buy_info.h"
 
-#include <algorithm>
-
+#include "game/lookup.h"
 #include "platform/facade/facade.h"
 
 namespace game {
@@ -34,8 +33,6 @@ void BuyInfo::expandInfo(std::string_view key, platform::Value data) {
     additions_.set(key, std::move(data));
 }
 
-bool BuyInfo::wasAt(const platform::Class& mediator) const {
-    return std::ranges::find(place_, &mediator) != place_.end();
-}
+bool BuyInfo::wasAt(const platform::Class& mediator) const { return contains(place_, &mediator); }
 
 }  // namespace game

@@ -10,7 +10,9 @@
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/mechanics/game_room.h"
+#include "game/proxies.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
@@ -34,11 +36,6 @@ using Service = ServiceTrackingData;
 using Social = SocialTrackingData;
 using Words = GameTrackingData;
 using Payment = PaymentTrackingData;
-
-template <class Proxy>
-Proxy& the() {
-    return *platform::Facade::instance().model.get<Proxy>();
-}
 
 /// The analysts' clocks are ahead of UTC.
 std::string dateText(int hoursAhead) {
@@ -65,12 +62,11 @@ void addSender(const Service& service, Value& data) {
     data.set(Service::APPLICATION, Value::object({{Service::APP_ALIAS, service.application.appAlias},
                                                   {Service::APP_VERISON, service.application.appVersion}}));
     data.set(Service::PLATFORM, service.platform);
-    data.set(Social::SOCIAL_USER_ID, the<PlayerProxy>().id());
+    data.set(Social::SOCIAL_USER_ID, proxy<PlayerProxy>().id());
 }
 
 void addFurthestLevel(Value& data) {
-    if (const LevelData* level = the<ProgressProxy>().world().lastUnlockedLevel())
-        data.set(Words::LEVEL, level->alias());
+    if (const LevelData* level = world().lastUnlockedLevel()) data.set(Words::LEVEL, level->alias());
 }
 
 }  // namespace
@@ -78,7 +74,7 @@ void addFurthestLevel(Value& data) {
 // --- The start ---
 
 void CollectorPreload::collect(AnalyticsProxy& hub, Value& data) {
-    const PlayerProxy& player = the<PlayerProxy>();
+    const PlayerProxy& player = proxy<PlayerProxy>();
     addSender(hub.service, data);
     if (player.id().empty()) data.erase(Social::SOCIAL_USER_ID);
     data.set(Service::IS_INSTALL, hub.service.isInstall);
@@ -105,7 +101,7 @@ namespace {
 void addLevel(const Service& service, Value& data) {
     addSender(service, data);
     data.set(Service::GAME_GUID, service.gameGuid);
-    data.set(Words::LEVEL, the<CurrentLevelProxy>().alias());
+    data.set(Words::LEVEL, proxy<CurrentLevelProxy>().alias());
 }
 
 Value::List balances() {
@@ -113,11 +109,11 @@ Value::List balances() {
     const auto add = [&](std::string_view currency, std::string_view type, int amount) {
         if (amount > 0) entries.push_back(entry(currency, type, amount));
     };
-    add(Words::SOFT, Words::COINS, the<PlayerProxy>().coins());
-    add(Words::SOFT, Words::FEATHERS, the<PlayerProxy>().feathers());
-    add(Words::LIFE, Words::LIFE, the<HeartsProxy>().count());
-    add(Words::BALLOON, Words::BALLOON, the<BalloonsProxy>().count());
-    for (const auto& booster : the<BoostersProxy>().generateItemsList())
+    add(Words::SOFT, Words::COINS, proxy<PlayerProxy>().coins());
+    add(Words::SOFT, Words::FEATHERS, proxy<PlayerProxy>().feathers());
+    add(Words::LIFE, Words::LIFE, proxy<HeartsProxy>().count());
+    add(Words::BALLOON, Words::BALLOON, proxy<BalloonsProxy>().count());
+    for (const auto& booster : proxy<BoostersProxy>().generateItemsList())
         add(Words::BOOSTER, booster->alias(), booster->count());
     return entries;
 }
@@ -126,7 +122,7 @@ Value::List balances() {
 Value entityEntry(const std::string& id, int amount) {
     if (id == Words::COINS || id == Words::SCORE) return entry(Words::SOFT, id, amount);
     if (id.starts_with("stars_")) return entry(Words::STARS, id, amount);
-    if (the<BoostersProxy>().getItemByAlias(id)) return entry(Words::BOOSTER, id, amount);
+    if (proxy<BoostersProxy>().getItemByAlias(id)) return entry(Words::BOOSTER, id, amount);
     return Value::object();
 }
 
@@ -146,14 +142,14 @@ Value entities(const InGameSessionInfo* attempt) {
 }  // namespace
 
 void CollectorLevelStart::collect(AnalyticsProxy& hub, Value& data) {
-    hub.service.gameGuid = the<CurrentLevelProxy>().ingameSessionGUID();
+    hub.service.gameGuid = proxy<CurrentLevelProxy>().ingameSessionGUID();
     addLevel(hub.service, data);
 }
 
 void CollectorLevelFinish::collect(AnalyticsProxy& hub, Value& data) {
     addLevel(hub.service, data);
     if (Value::List held = balances(); !held.empty()) data.set(Words::USER_CURRENCY, std::move(held));
-    data.set(Words::ENTITY, entities(the<CurrentLevelProxy>().info()));
+    data.set(Words::ENTITY, entities(proxy<CurrentLevelProxy>().info()));
     hub.service.gameGuid.clear();
 }
 
@@ -173,7 +169,7 @@ Value tagged(const Value& tags) {
 
 Value receivedEntry(const BuyInfoItem& item, const Value& tags) {
     if (item.type == ItemProduct::TYPE) {
-        const BoosterItem* booster = the<BoostersProxy>().getItemByAlias(item.alias);
+        const BoosterItem* booster = proxy<BoostersProxy>().getItemByAlias(item.alias);
         if (!booster) return entry({}, {});
         return booster->isChosenBeforeLevel() ? tagged(tags[item.alias]) : entry(item.alias, item.type);
     }
@@ -207,7 +203,7 @@ bool isContinue(const BuyInfo& purchase) {
 const EpisodeData* gatedEpisode(const BuyInfo& purchase) {
     const auto& items = purchase.receivedItems();
     const auto gate = std::ranges::find(items, "unlock", &BuyInfoItem::type);
-    return gate == items.end() ? nullptr : the<ProgressProxy>().getEpisodeByAlias(gate->alias);
+    return gate == items.end() ? nullptr : proxy<ProgressProxy>().getEpisodeByAlias(gate->alias);
 }
 
 /// Most wares are named after the place where they were bought.
@@ -262,7 +258,7 @@ void CollectorBuy::collect(AnalyticsProxy& hub, Value& data) {
     addSender(hub.service, data);
     if (!hub.service.gameGuid.empty()) data.set(Service::GAME_GUID, hub.service.gameGuid);
     addFurthestLevel(data);
-    if (const auto& level = the<CurrentLevelProxy>(); level.order() != -1)
+    if (const auto& level = proxy<CurrentLevelProxy>(); level.order() != -1)
         data.set(Words::LEVEL, level.alias());
     if (const char* place = placeOf(purchase)) data.set(Payment::TAG_PLACE, place);
     data.set(Payment::BUY_GUID, tarvex::GloballyUniqueIdentifier::create());

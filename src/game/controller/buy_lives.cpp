@@ -2,6 +2,7 @@
 
 #include "game/analytics/buy_info.h"
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/lives.h"
@@ -24,29 +25,25 @@ void reportRefill(const Value& answer, std::string_view good, std::string_view s
 }  // namespace
 
 void BuyLifeCommand::execute(const platform::Notification& notification) {
-    const auto* order = notification.body<BuyLifeVO>();
-    if (!order)
-        throw platform::ThrowError("Телом оповещения \"BuyLifeCommand\" должен быть объект BuyLifeVO.");
+    const auto& order =
+        bodyOf<BuyLifeVO>(notification, "Телом оповещения \"BuyLifeCommand\" должен быть объект BuyLifeVO.");
     const auto onAnswer = [this](const Value& answer) {
         reportRefill(answer, "life", "lives");
         complete();
     };
     ask<RequestLifeRefill>(
-        {.progress = order->progress, .onAnswer = {this, onAnswer}, .onFailure = {this, &Command::complete}});
+        {.progress = order.progress, .onAnswer = {this, onAnswer}, .onFailure = {this, &Command::complete}});
 }
 
 void BuyBalloonCommand::execute(const platform::Notification& notification) {
-    const auto* order = notification.body<BuyBalloonVO>();
-    if (!order) {
-        throw platform::ThrowError(
-            "Телом оповещения \"BuyBalloonCommand\" должен быть объект  BuyBalloonVO.");
-    }
+    const auto& order = bodyOf<BuyBalloonVO>(
+        notification, "Телом оповещения \"BuyBalloonCommand\" должен быть объект  BuyBalloonVO.");
     const auto onAnswer = [this](const Value& answer) {
         reportRefill(answer, "moon_life", "balloon");
         complete();
     };
     ask<RequestBalloonRefill>(
-        {.progress = order->progress, .onAnswer = {this, onAnswer}, .onFailure = {this, &Command::complete}});
+        {.progress = order.progress, .onAnswer = {this, onAnswer}, .onFailure = {this, &Command::complete}});
 }
 
 }  // namespace game

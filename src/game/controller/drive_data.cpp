@@ -1,5 +1,6 @@
 #include "game/controller/drive_data.h"
 
+#include "game/callers.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -31,7 +32,7 @@ void DriveDataCommand::onFile(const tarvex::Result& result) {
 
 void DriveDataCommand::dispose() {
     send(GameNotifications::DATA_UPDATED);
-    if (progress_ && !progress_->inPool()) progress_->finishProcess(loaded_);
+    endHandle(progress_, loaded_);
     Command::dispose();
 }
 

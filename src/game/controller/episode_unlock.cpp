@@ -2,18 +2,17 @@
 
 #include "game/analytics/buy_info.h"
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 
 namespace game {
 
 namespace {
 
-const EpisodeData& reachedEpisode() {
-    return *platform::Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedEpisode();
-}
+const EpisodeData& reachedEpisode() { return *world().lastUnlockedEpisode(); }
 
 /// Whatever has opened the gate, the event names its full price.
 platform::Ref<BuyInfo> purchaseOf(const EpisodeData& gated) {
@@ -26,12 +25,10 @@ platform::Ref<BuyInfo> purchaseOf(const EpisodeData& gated) {
 }  // namespace
 
 void EpisodeUnlockCommand::execute(const platform::Notification& notification) {
-    const auto* order = notification.body<EpisodeUnlockVO>();
-    if (!order) {
-        throw platform::ThrowError(
-            "Телом оповещения RequestEpisodeUnlockCommand должен быть объект RequestEpisodeUnlockVO.");
-    }
-    const auto onAnswer = [this, type = order->unlockType,
+    const auto& order = bodyOf<EpisodeUnlockVO>(
+        notification,
+        "Телом оповещения RequestEpisodeUnlockCommand должен быть объект RequestEpisodeUnlockVO.");
+    const auto onAnswer = [this, type = order.unlockType,
                            purchase = purchaseOf(reachedEpisode())](const platform::Value& answer) {
         if (answer.isObject()) {
             sendAnalytics(TrackEvent::BUY, purchase);
@@ -40,10 +37,10 @@ void EpisodeUnlockCommand::execute(const platform::Notification& notification) {
         }
         complete();
     };
-    ask(platform::classOf<RequestEpisodeUnlock>(), "auth",
+    ask(platform::classOf<RequestEpisodeUnlock>(), GameNotifications::AUTH,
         {.data = RequestEpisodeUnlock::prepareRequestData(model().get<PlayerProxy>()->authKey(),
-                                                          order->unlockType),
-         .progress = order->progress,
+                                                          order.unlockType),
+         .progress = order.progress,
          .onAnswer = {this, onAnswer},
          .onFailure = {this, &Command::complete}});
 }

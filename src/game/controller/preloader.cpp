@@ -22,7 +22,6 @@ namespace game {
 
 using tarvex::Composition2D;
 using tarvex::LocalizationProxy;
-using tarvex::Progress;
 using tarvex::Render;
 using tarvex::Text2D;
 
@@ -35,6 +34,8 @@ constexpr std::string_view loadingStep = "step_2";
 constexpr double fps = 30;
 constexpr int tipsCount = 9;
 constexpr int secondsPerTip = 3;
+constexpr int loopsCount = 6;        // "anim_1" and on: what keeps moving while the comic waits
+constexpr double msPerPercent = 30;  // of a bar that has nothing to wait for
 
 std::string percentText(double time) { return std::to_string(static_cast<int>(time * 100)) + "%"; }
 
@@ -70,7 +71,7 @@ void PreloaderRenderMediator::buildScreen() {
     comic_->addFrameListener(buttonsStep, {this, &PreloaderRenderMediator::onFirstStep});
     const bool russian = model().get<LocalizationProxy>()->language() == tarvex::Language::RUSSIAN;
     comic_->child<Composition2D>("logo").gotoLabel(russian ? "ru" : "en");
-    for (int i = 1; i <= 6; ++i) {
+    for (int i = 1; i <= loopsCount; ++i) {
         auto* clip = comic_->getExemplarByName<tarvex::IClip>("anim_" + std::to_string(i));
         if (!clip) continue;
         clip->setLoop(true);
@@ -159,7 +160,7 @@ void PreloaderRenderMediator::onSecond() {
     if (++seconds_ % secondsPerTip == 0) showTip();
     if (!fillArmed_) return;
     platform::Timers::cancel(fillTimer_);
-    fillTimer_ = platform::Timers::every(30, {this, &PreloaderRenderMediator::fill});
+    fillTimer_ = platform::Timers::every(msPerPercent, {this, &PreloaderRenderMediator::fill});
 }
 
 void PreloaderRenderMediator::showTip() {

@@ -19,7 +19,6 @@ using platform::Value;
 namespace {
 
 constexpr int bestScore = 1'000'000;
-constexpr int allStars = 3;
 constexpr long long mostInWallet = 1'000'000'000;
 
 /// The first word as a whole number; 0 when it is none.
@@ -138,14 +137,13 @@ void openLevel(const std::string& number) {
     OfflineProxy& state = OfflineProxy::get();
     const int open = std::max(std::min(*wanted, state.worldLevelCount()), 1);
     for (int level = std::max(aliasNumber(state.curentOpenLevelAlias), 1); level < open; ++level) {
-        const std::string alias = "level_" + std::to_string(level);
+        const std::string alias = levelAlias(level);
         state.setLevelScore(alias, bestScore);
-        state.setStars(alias, allStars);
-        ProgressBuffer::add(unconfirmed().levelsProgress, {alias, bestScore, allStars});
+        state.setStars(alias, LocalState::ALL_STARS);
+        ProgressBuffer::add(unconfirmed().levelsProgress, {alias, bestScore, LocalState::ALL_STARS});
     }
     state.clearGate();  // at the end of its time it would open one level more
-    state.curentOpenLevelAlias = "level_" + std::to_string(open);
-    state.curentWorldEpisode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
+    state.openLevel(open);
     saveAndReload(state);
 }
 
@@ -155,13 +153,12 @@ void openMoonLevel(const std::string& number) {
     OfflineProxy& state = OfflineProxy::get();
     const int won = std::max(std::min(*wanted, state.moonLevelCount()), 0);
     for (int level = aliasNumber(state.curentOpenMoonLevelAlias) + 1; level <= won; ++level) {
-        const std::string alias = "moon_" + std::to_string(level);
+        const std::string alias = moonLevelAlias(level);
         state.moonResults[alias] = bestScore;
-        state.moonStars.push_back({alias, allStars});
-        ProgressBuffer::add(unconfirmed().moonLevelsProgress, {alias, bestScore, allStars});
+        state.moonStars.push_back({alias, LocalState::ALL_STARS});
+        ProgressBuffer::add(unconfirmed().moonLevelsProgress, {alias, bestScore, LocalState::ALL_STARS});
     }
-    state.curentOpenMoonLevelAlias = "moon_" + std::to_string(std::min(won + 1, state.moonLevelCount()));
-    state.curentMoonEpisode = state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).text("alias");
+    state.openMoonLevel(std::min(won + 1, state.moonLevelCount()));
     saveAndReload(state);
 }
 

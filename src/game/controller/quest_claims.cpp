@@ -1,6 +1,7 @@
 #include "game/controller/quest_claims.h"
 
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -30,7 +31,7 @@ void claim(platform::Command& command, const Notification& notification,
                       {{"key", command.model().get<PlayerProxy>()->authKey()}, {"alias", body->aliase}}),
                   .onAnswer = std::move(onAnswer),
                   .onFailure = {&command, &platform::Command::complete}});
-    if (body->progress) body->progress->finishProcess();
+    endHandle(body->progress);
 }
 
 }  // namespace

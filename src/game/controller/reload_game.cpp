@@ -1,5 +1,6 @@
 #include "game/controller/reload_game.h"
 
+#include "game/callers.h"
 #include "game/game_notifications.h"
 #include "game/registrations.h"
 #include "game/sounds/sounds.h"
@@ -24,7 +25,7 @@ void ReloadGameCommand::restart() {
     send(GameNotifications::RESET_GAME_ROOM);
     Registrations::clearForReload();
     send(tarvex::BaseNotifications::STARTUP_COMPLETE);
-    if (progress_ && !progress_->inPool()) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 

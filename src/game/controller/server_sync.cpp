@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "game/analytics/attribution.h"
+#include "game/callers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/session.h"
+#include "game/lookup.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
@@ -79,7 +82,7 @@ Value snapshotOf(const LocalState& state, const ProgressBuffer& unconfirmed, con
 
 /// What was won while the push was on its way is still to be sent.
 void confirm(ProgressBuffer::Results& unconfirmed, const ProgressBuffer::Results& sent) {
-    std::erase_if(unconfirmed, [&](const auto& result) { return std::ranges::count(sent, result) > 0; });
+    std::erase_if(unconfirmed, [&](const auto& result) { return contains(sent, result); });
 }
 
 void reportSecondSession() {
@@ -96,8 +99,7 @@ bool askForUpdate(const Value& answer) {
 
 void takePushInterval(const Value& answer) {
     const Value& seconds = answer[RequestServerTest::CHECK_POINT_DELAY];
-    if (seconds.isNumber())
-        platform::Facade::instance().model.get<MergeTimerProxy>()->setDelay(seconds.asInt());
+    if (seconds.isNumber()) proxy<MergeTimerProxy>().setDelay(seconds.asInt());
 }
 
 }  // namespace
@@ -160,7 +162,7 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
     takePushInterval(answer);
     askForUpdate(answer);
     if (answer["key"].isText()) takeKey(answer.text("key"));
-    if (progress_ && !progress_->inPool()) progress_->finishProcess(answer);
+    endHandle(progress_, answer);
     complete();
 }
 

@@ -2,16 +2,16 @@
 
 #include <cstdio>
 
+#include "game/callers.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
-#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
-#include "game/services/fb_connect_manager.h"
+#include "game/social/reach_friends.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -83,8 +83,7 @@ void completeWithRules(Value& clientState, const Value& rules) {
 }  // namespace
 
 void AuthMobileCommand::execute(const Notification& notification) {
-    progress_ = notification.body<Progress>();
-    if (!progress_) throw platform::ThrowError("AuthMobileCommand: _progress == null");
+    progress_ = &bodyOf<Progress>(notification, "AuthMobileCommand: _progress == null");
 
     // Both files come with the settings, and are answered at once unless those were damaged.
     const auto files = Progress::get({this, &AuthMobileCommand::chooseRoad});
@@ -106,9 +105,7 @@ void AuthMobileCommand::chooseRoad() {
     request_ = loginRequest(model());
     log::warning("offlineProxy id = ", OfflineProxy::get().fbId);
     log::warning("playerProxy uid = ", model().get<PlayerProxy>()->id());
-    if (!FBConnectManager::isFBConnected() || !ConnectionObserver::isOnline()) {
-        return loginLocally();
-    }
+    if (!canReachFriends()) return loginLocally();
     log::warning("online auth = ", request_);
     sendRequest<RequestServerAuth>({.data = request_,
                                     .server = true,
@@ -147,7 +144,7 @@ void AuthMobileCommand::handOut(const Value& rules) {
 
 void AuthMobileCommand::onHandedOut() {
     send(GameNotifications::DATA_UPDATED);
-    if (!progress_->inPool()) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 

@@ -1,5 +1,6 @@
 #include "game/controller/unlock_moon.h"
 
+#include "game/callers.h"
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
@@ -8,13 +9,11 @@
 namespace game {
 
 void UnlockMoonEpisodeCommand::execute(const platform::Notification& notification) {
-    const auto* unlock = notification.body<MoonUnlockVO>();
-    if (!unlock)
-        throw platform::ThrowError(
-            "Телом оповещения UnlockMoonEpisodeCommand должен быть объект MoonUnlockVO.");
-    progress_ = unlock->progress;
+    const auto& unlock = bodyOf<MoonUnlockVO>(
+        notification, "Телом оповещения UnlockMoonEpisodeCommand должен быть объект MoonUnlockVO.");
+    progress_ = unlock.progress;
     sendRequest<RequestMoonUnlock>({.data = RequestMoonUnlock::prepareRequestData(
-                                        model().get<PlayerProxy>()->authKey(), unlock->unlockType),
+                                        model().get<PlayerProxy>()->authKey(), unlock.unlockType),
                                     .onAnswer = {this, &UnlockMoonEpisodeCommand::onAnswer},
                                     .onFailure = {this, &UnlockMoonEpisodeCommand::finish}});
 }
@@ -27,7 +26,7 @@ void UnlockMoonEpisodeCommand::onAnswer(const platform::Value& state) {
 }
 
 void UnlockMoonEpisodeCommand::finish() {
-    if (progress_) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 

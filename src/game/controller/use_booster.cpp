@@ -1,8 +1,11 @@
 #include "game/controller/use_booster.h"
 
+#include "game/controller/level/level_vo.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/boosters.h"
+#include "game/httpProtocol/requests/shop.h"
 
 namespace game {
 
@@ -12,8 +15,19 @@ void UseBoosterCommand::execute(const platform::Notification& notification) {
         throw platform::ThrowError("Телом оповещения \"useBooster\" должен быть объект BoosterItem.");
     }
     Quest::add(QuestTaskAlias::USE_BOOSTERS);
-    ask(platform::classOf<RequestUse>(), "shopBuyInStartLevel",
+    ask(platform::classOf<RequestUse>(), RequestBuyInStartLevel::NAME,
         {.data = platform::Value::object({{"alias", use->boosterItem->alias()}}), .progress = use->progress});
+    complete();
+}
+
+void UseBoosterInfoCommand::execute(const platform::Notification& notification) {
+    InGameSessionInfo* info = model().get<CurrentLevelProxy>()->info();
+    const auto* used = notification.body<UseBoosterVO>();
+    const auto* start = notification.body<StartLevelVO>();
+    if (info && used) info->spent(used->boosterItem->alias());
+    if (info && start) {
+        for (const auto& booster : start->generateItemsList()) info->spent(booster->alias());
+    }
     complete();
 }
 

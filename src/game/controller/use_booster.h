@@ -20,4 +20,11 @@ public:
     void execute(const platform::Notification& notification) override;
 };
 
+/// On "UseBooster" and "StartLevel": enters the boosters that are used, or taken along, in the record of the
+/// attempt.
+class UseBoosterInfoCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
 }  // namespace game

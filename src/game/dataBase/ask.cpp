@@ -1,5 +1,6 @@
 #include "game/dataBase/ask.h"
 
+#include "game/callers.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "platform/facade/facade.h"
@@ -53,7 +54,7 @@ private:
     void tellSender() {
         const Question& question = asked_->question;
         platform::guarded("answer", [&] { question.onAnswer(answer_); });
-        if (question.progress && !question.progress->inPool()) question.progress->finishProcess(answer_);
+        endHandle(question.progress, answer_);
         complete();
     }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <algorithm>
 #include <functional>
 #include <string_view>
 #include <vector>
 
+#include "game/lookup.h"
 #include "platform/core/object.h"
 
 namespace game {
@@ -20,11 +20,7 @@ public:
         if (!getByAlias(item->alias())) items_.push_back(std::move(item));
     }
 
-    Item* getByAlias(std::string_view alias) const {
-        const auto found =
-            std::ranges::find_if(items_, [&](const auto& item) { return item->alias() == alias; });
-        return found == items_.end() ? nullptr : found->get();
-    }
+    Item* getByAlias(std::string_view alias) const { return findBy(items_, &Item::alias, alias); }
 
     std::vector<platform::Ref<Item>> generateList(const Filter& filter = {}) const {
         std::vector<platform::Ref<Item>> list;

@@ -4,11 +4,16 @@
 #include <limits>
 
 #include "game/dataBase/update_data_vo.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
 using platform::Value;
+
+void SecondTicker::onRegister() {
+    addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, [this] { tick_(); }});
+}
 
 void DataProxy::listen(std::string_view notification, const platform::Class& command) {
     control().reg(notification, command);
@@ -17,6 +22,7 @@ void DataProxy::listen(std::string_view notification, const platform::Class& com
 
 void DataProxy::dispose() {
     for (const platform::Class* command : std::exchange(commands_, {})) control().del({}, *command);
+    for (const platform::Class* ticker : std::exchange(tickers_, {})) view().del(*ticker);
     Proxy::dispose();
 }
 
@@ -80,6 +86,12 @@ bool readKey(const Value& block, std::string_view key, std::string& field) {
     if (!usable(value, key, value.isText() || value.isNumber())) return false;
     field = tarvex::toText(value);
     return true;
+}
+
+std::vector<std::string> readTexts(const Value& list) {
+    std::vector<std::string> texts;
+    for (const Value& entry : list.items()) texts.push_back(entry.asText());
+    return texts;
 }
 
 }  // namespace game

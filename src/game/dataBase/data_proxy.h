@@ -1,7 +1,9 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "game/game_notifications.h"
@@ -10,6 +12,17 @@
 namespace game {
 
 struct UpdateDataVO;
+
+/// Calls back on each "TickerStepSecond" for as long as it is registered. The facade keeps one mediator of a
+/// class, so each feature derives its own.
+class SecondTicker : public platform::Mediator {
+public:
+    explicit SecondTicker(platform::Callback<> tick) : tick_(std::move(tick)) {}
+    void onRegister() override;
+
+private:
+    platform::Callback<> tick_;
+};
 
 /// A proxy that takes its own keys from every client state. A feature needs no more than this:
 ///
@@ -38,10 +51,20 @@ protected:
         listen(notification, platform::classOf<Command>());
     }
 
+    /// `startTicker<DiscountTicker>({this, &DiscountProxy::tick})`, unless it runs. It goes with the proxy at
+    /// the latest.
+    template <class Ticker, class Argument = platform::Callback<>>
+    void startTicker(Argument&& argument) {
+        if (view().has<Ticker>()) return;
+        tickers_.insert(&platform::classOf<Ticker>());
+        view().reg<Ticker>(std::forward<Argument>(argument));
+    }
+
 private:
     void listen(std::string_view notification, const platform::Class& command);
 
     std::vector<const platform::Class*> commands_;
+    std::set<const platform::Class*> tickers_;
 };
 
 /// A reader of "DataTransfer": checks the body, calls `update`, and ends.
@@ -75,5 +98,7 @@ bool readKey(const platform::Value& block, std::string_view key, bool& field);
 bool readKey(const platform::Value& block, std::string_view key, std::string& field);
 /// The same for an amount, which is never negative.
 bool readCount(const platform::Value& block, std::string_view key, int& field);
+/// The entries of a list of names; one that is no text gives an empty one.
+std::vector<std::string> readTexts(const platform::Value& list);
 
 }  // namespace game

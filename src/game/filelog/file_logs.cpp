@@ -1,5 +1,6 @@
 #include "game/filelog/file_logs.h"
 
+#include "game/callers.h"
 #include "game/filelog/log_folder.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/support_record.h"
@@ -37,14 +38,12 @@ class SaveErrorInLogCommand final : public platform::Command {
 
 class SaveInfoSupportInLogCommand final : public platform::Command {
     void execute(const Notification& notification) override {
-        const auto* record = notification.body<SupportObjectLog>();
-        if (!record) {
-            throw platform::ThrowError(
-                "Тело оповещения SaveInfoSupportInLogCommand должно быть объектом SupportObjectLog.");
-        }
+        const auto& record = bodyOf<SupportObjectLog>(
+            notification,
+            "Тело оповещения SaveInfoSupportInLogCommand должно быть объектом SupportObjectLog.");
         auto& log = *model().get<FullSupportLogProxy>();
-        if (!record->type.empty()) ++log.counterEvents;
-        log.writeInLog(*record, record->progress ? record->progress->concat().get() : nullptr);
+        if (!record.type.empty()) ++log.counterEvents;
+        log.writeInLog(record, record.progress ? record.progress->concat().get() : nullptr);
         complete();
     }
 };

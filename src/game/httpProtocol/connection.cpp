@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/callers.h"
 #include "game/services/outside.h"
 #include "platform/app/url_loader.h"
 #include "platform/core/clock.h"
@@ -99,9 +100,7 @@ void ConnectionObserver::report(bool online) {
 }
 
 void ConnectionObserver::releaseWaiting() {
-    for (const auto& progress : std::exchange(waiting_, {})) {
-        if (!progress->inPool()) progress->finishProcess();
-    }
+    for (const auto& progress : std::exchange(waiting_, {})) endHandle(progress);
 }
 
 }  // namespace game

@@ -1,9 +1,10 @@
 #include "game/httpProtocol/http_proxy.h"
 
-#include "game/dataBase/common/common_configs.h"
+#include "game/callers.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/request.h"
 #include "game/screens.h"
+#include "game/services/outside.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
 #include "tarvex/framework/base_notifications.h"
@@ -29,11 +30,8 @@ constexpr std::size_t errorAnswersAreShorter = 50;
 class HTTPRequestCommand final : public platform::Command {
 public:
     void execute(const Notification& notification) override {
-        request_ = notification.body<HTTPRequestVO>();
-        if (!request_) {
-            throw platform::ThrowError(
-                "Тело оповещения HTTPRequestCommand должно быть объектом HTTPRequestVO.");
-        }
+        request_ = &bodyOf<HTTPRequestVO>(
+            notification, "Тело оповещения HTTPRequestCommand должно быть объектом HTTPRequestVO.");
         adapter_ = request_->makeAdapter();
         log::logch(channel, "\nACTION: ", adapter_->name());
         model().get<HTTPProxy>()->tryRequest({this, &HTTPRequestCommand::post});
@@ -127,14 +125,15 @@ void RequestRouterCommand::execute(const Notification& notification) {
     complete();
 }
 
-void HTTPProxy::onRegister() { control().reg<HTTPRequestCommand>(HTTPNotifications::HTTP_REQUEST); }
+void HTTPProxy::onRegister() {
+    server_ = Outside::url(Outside::HOST);
+    control().reg<HTTPRequestCommand>(HTTPNotifications::HTTP_REQUEST);
+}
 
 void HTTPProxy::dispose() {
     control().del<HTTPRequestCommand>();
     Proxy::dispose();
 }
-
-const std::string& HTTPProxy::server() const { return model().get<CommonConfigsProxy>()->host(); }
 
 std::string HTTPProxy::getPath(std::string_view name) const {
     return model().get<tarvex::AppProxy>()->getTypeConfig("requests").text(name);

@@ -23,7 +23,7 @@ public:
     void dispose() override;
 
     /// With "/" at its end; empty when the game has no server.
-    const std::string& server() const;
+    const std::string& server() const { return server_; }
     /// Below the server's address; empty for a request that the settings do not know.
     std::string getPath(std::string_view name) const;
 
@@ -33,6 +33,7 @@ public:
     void logErrorCode(const std::string& code) const;
 
 private:
+    std::string server_;
     bool inFlight_ = false;
     std::deque<platform::Callback<>> waiting_;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
 
@@ -36,6 +37,12 @@ int aliasNumber(std::string_view alias) {
     std::from_chars(alias.data(), alias.data() + alias.size(), number);
     return std::max(number, 0);
 }
+
+std::string levelAlias(int number) { return "level_" + std::to_string(number); }
+
+std::string moonLevelAlias(int number) { return "moon_" + std::to_string(number); }
+
+std::string storeNameOf(std::string_view rotatedOffer) { return "zq_" + std::string(rotatedOffer); }
 
 const Value& findEntry(const Value& list, std::string_view text, std::string_view key) {
     for (const Value& entry : list.items()) {
@@ -104,9 +111,19 @@ int LocalState::worldLevelCount() const { return countLevels(cms["gameplay_map"]
 
 int LocalState::moonLevelCount() const { return countLevels(cms["moon_data"]["locations"]); }
 
+void LocalState::openLevel(int number) {
+    curentOpenLevelAlias = levelAlias(number);
+    curentWorldEpisode = getWorldEpisodeData(curentOpenLevelAlias).text("alias");
+}
+
+void LocalState::openMoonLevel(int number) {
+    curentOpenMoonLevelAlias = moonLevelAlias(number);
+    curentMoonEpisode = getMoonEpisodeData(curentOpenMoonLevelAlias).text("alias");
+}
+
 void LocalState::passMoonLock() {
     const int next = std::min(aliasNumber(curentOpenMoonLevelAlias) + 1, moonLevelCount());
-    curentOpenMoonLevelAlias = "moon_" + std::to_string(next);
+    curentOpenMoonLevelAlias = moonLevelAlias(next);
     lockedMoonEpisode.clear();
     const Value& episode = nextMoonEpisodeData(curentOpenMoonLevelAlias);
     if (episode.isSet()) curentMoonEpisode = episode.text("alias");
@@ -127,13 +144,13 @@ Value LocalState::bankEntries(std::string_view category) const {
 // Results in the world
 
 int LocalState::levelScore(std::string_view alias) const {
-    const auto found = std::ranges::find(levelResults, alias, &LevelScore::alias);
-    return found == levelResults.end() ? 0 : found->score;
+    const LevelScore* const result = findBy(levelResults, &LevelScore::alias, alias);
+    return result ? result->score : 0;
 }
 
 int LocalState::starsOf(std::string_view alias) const {
-    const auto found = std::ranges::find(levelStars, alias, &LevelStars::alias);
-    return found == levelStars.end() ? 0 : found->star;
+    const LevelStars* const stars = findBy(levelStars, &LevelStars::alias, alias);
+    return stars ? stars->star : 0;
 }
 
 void LocalState::setLevelScore(std::string_view alias, int score) {
@@ -155,11 +172,8 @@ void LocalState::setStars(std::string_view alias, int star) {
 
 void LocalState::passGate() {
     clearGate();
-    const std::string next = "level_" + std::to_string(aliasNumber(curentOpenLevelAlias) + 1);
-    if (const Value& episode = getWorldEpisodeData(next); episode.isSet()) {
-        curentOpenLevelAlias = next;
-        curentWorldEpisode = episode.text("alias");
-    }
+    const int next = aliasNumber(curentOpenLevelAlias) + 1;
+    if (getWorldEpisodeData(levelAlias(next)).isSet()) openLevel(next);
 }
 
 void LocalState::clearGate() {
@@ -207,13 +221,12 @@ const Value& LocalState::placement(std::string_view alias) const {
 }
 
 LocalState::VideoViews* LocalState::getAdbEventByAlias(std::string_view alias) {
-    const auto found = std::ranges::find(advOfflineArray, alias, &VideoViews::alias);
-    return found == advOfflineArray.end() ? nullptr : &*found;
+    return findBy(advOfflineArray, &VideoViews::alias, alias);
 }
 
 bool LocalState::checkActiveByAlias(std::string_view alias) const {
-    const auto found = std::ranges::find(advOfflineArray, alias, &VideoViews::alias);
-    return found != advOfflineArray.end() && found->countUse > 0;
+    const VideoViews* const views = findBy(advOfflineArray, &VideoViews::alias, alias);
+    return views && views->countUse > 0;
 }
 
 void LocalState::reduceAdvData(std::string_view alias) {

@@ -16,6 +16,12 @@ using TimeStamp = std::int64_t;
 
 /// "level_12" → 12, "moon_episode_2" → 2; 0 where no number follows the last "_".
 int aliasNumber(std::string_view alias);
+/// 12 → "level_12".
+std::string levelAlias(int number);
+/// 3 → "moon_3".
+std::string moonLevelAlias(int number);
+/// A rotation names its offers without the prefix that they have in the store.
+std::string storeNameOf(std::string_view rotatedOffer);
 
 /// Prices come as numbers, or as texts with a decimal comma. Not a number where it is neither.
 double priceOf(const platform::Value& price);
@@ -30,6 +36,7 @@ struct LocalState {
     static constexpr int BALLOONS_MAX_COUNT = 5;
     static constexpr int LIVE_RESTORE_TIME = 1800;
     static constexpr int BALLOONS_RESTORE_TIME = 1800;
+    static constexpr int ALL_STARS = 3;
     /// In the request of a spin of the wheel that a video has paid.
     static constexpr std::string_view ADV_MARKER = "Adv";
 
@@ -185,6 +192,9 @@ struct LocalState {
     const platform::Value& nextMoonEpisodeData(std::string_view nextLevel) const;
     int worldLevelCount() const;
     int moonLevelCount() const;
+    /// Makes this level the open one, and its episode the current one.
+    void openLevel(int number);
+    void openMoonLevel(int number);
     /// The lock of the moon is paid for, or a friend has helped: the next level opens.
     void passMoonLock();
     /// The bank of this player: the entries for everybody, then those of his group in this category ("new",
@@ -198,8 +208,12 @@ struct LocalState {
     /// Credits a list of {"type", "count", "alias"} and answers the new totals: the "rewards" block of an
     /// answer. Counts of time are minutes. An entry that makes no sense is skipped, with a line in the log.
     platform::Value credit(const platform::Value& rewards);
+    /// Credits the "rewards" of an entry of the rules data, if it has any, and puts the totals into the
+    /// answer.
+    void payPrize(const platform::Value& entry, platform::Value& answer);
     /// False, and nothing is taken, when he has too few.
     [[nodiscard]] bool takeCoins(int price);
+    int stockOf(std::string_view itemAlias) const;
     void addItem(const Item& item);
     void delOneItem(std::string_view itemAlias);
 

@@ -12,8 +12,6 @@ using platform::Value;
 
 namespace {
 
-constexpr int allStars = 3;
-
 /// The server's value takes the place of the field's. Answers whether it had one.
 template <class Field>
 bool take(const Value& from, std::string_view key, Field& field) {
@@ -84,8 +82,7 @@ void mergeMoon(const Value& moon, LocalState& state, TimeStamp now) {
     if (reached == 0 || reached < aliasNumber(state.curentOpenMoonLevelAlias)) return;
 
     // The server may know levels that this build lacks.
-    state.curentOpenMoonLevelAlias = "moon_" + std::to_string(std::min(reached, count));
-    state.curentMoonEpisode = state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).text("alias");
+    state.openMoonLevel(std::min(reached, count));
     takeStock(moon, state.moon(), now);
     if (take(moon, "stars", state.moonStars)) cut(state.moonStars, count);
     for (const auto& [alias, score] : read<decltype(state.moonResults)>(moon, "level_results")) {
@@ -138,8 +135,8 @@ void takeResults(const Value& answer, LocalState& state, ProgressBuffer& unconfi
         state.levelStars.clear();
         for (const LocalState::LevelScore& result : state.levelResults) {
             if (result.alias.empty()) continue;
-            state.levelStars.push_back({result.alias, allStars});
-            unconfirmed.levelsProgress.push_back({result.alias, result.score, allStars});
+            state.levelStars.push_back({result.alias, LocalState::ALL_STARS});
+            unconfirmed.levelsProgress.push_back({result.alias, result.score, LocalState::ALL_STARS});
         }
     }
 }
@@ -166,8 +163,7 @@ Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, T
         state.ignorRebootStatus = true;
     }
     if (reached > 0 && reached >= aliasNumber(state.curentOpenLevelAlias)) {
-        state.curentOpenLevelAlias = "level_" + std::to_string(reached);
-        state.curentWorldEpisode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
+        state.openLevel(reached);
         takeGate(answer["ep_unlock"], state, now);
         takeStock(answer, state.earth(), now);
         takeResults(answer, state, unconfirmed);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/callers.h"
 #include "game/httpProtocol/request.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests_classes.h"
@@ -31,11 +32,8 @@ namespace {
 class OfflineRequestCommand final : public platform::Command {
 public:
     void execute(const Notification& notification) override {
-        request_ = notification.body<OfflineRequestVO>();
-        if (!request_) {
-            throw platform::ThrowError(
-                "Тело оповещения OfflineRequestCommand должно быть объектом OfflineRequestVO.");
-        }
+        request_ = &bodyOf<OfflineRequestVO>(
+            notification, "Тело оповещения OfflineRequestCommand должно быть объектом OfflineRequestVO.");
         adapter_ = request_->makeAdapter();
         logTraffic("OFFLINE REQUEST = " + adapter_->name() + "  " + platform::toJson(request_->requestData));
 

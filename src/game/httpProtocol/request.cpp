@@ -2,11 +2,12 @@
 
 #include <charconv>
 
-#include "game/dataBase/player/player_proxy.h"
+#include "game/callers.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/http_proxy.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/support_record.h"
+#include "game/proxies.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -41,7 +42,7 @@ private:
             if (progress) progress->fail("Its request got no answer.");
         } else {
             platform::guarded("answer", [&] { question_.onAnswer(answer_); });
-            if (progress && !progress->inPool()) progress->finishProcess(answer_);
+            endHandle(progress, answer_);
         }
     }
 
@@ -73,12 +74,10 @@ Value HTTPRequestBase::packing(const Value& data) const {
 }
 
 std::string HTTPRequestBase::path() const {
-    const auto& http = *Facade::instance().model.get<HTTPProxy>();
+    const auto& http = proxy<HTTPProxy>();
     const std::string below = http.getPath(name_);
     return below.empty() ? below : http.server() + below;
 }
-
-std::string HTTPRequestBase::sessionKey() { return Facade::instance().model.get<PlayerProxy>()->authKey(); }
 
 Value HTTPRequestBase::directResponse(std::string_view text) {
     const Value answer = platform::parseJson(text);
@@ -86,6 +85,14 @@ Value HTTPRequestBase::directResponse(std::string_view text) {
     if (answer.isObject() || answer.isList())
         platform::guarded(name_, [&] { translated = response(answer); });
     return translated;
+}
+
+Value KeyedRequest::packing(const Value& data) const {
+    Value body = Value::object({{"key", sessionKey()}});
+    for (const std::string_view field : fields_) {
+        if (data.has(field)) body.set(field, data[field]);
+    }
+    return body;
 }
 
 Value OfflineRequestBase::loadData(const Value& data, const Ref<Progress>& progress,
@@ -100,7 +107,7 @@ Value OfflineRequestBase::loadData(const Value& data, const Ref<Progress>& progr
             make<SupportObjectLog>(exactClass().name, trace_ == Trace::request ? data : result, &state));
     }
     logTraffic("OFFLINE RESPONSE =" + platform::toJson(result));
-    if (progress) progress->finishProcess(result);
+    endHandle(progress, result);
     onLoadComplete(result);
     return result;
 }
@@ -112,9 +119,7 @@ Ref<HTTPRequestBase> HTTPRequestVO::makeAdapter() const {
     return made;
 }
 
-void HTTPRequestVO::finish(const Value& answer) const {
-    if (progress && !progress->inPool()) progress->finishProcess(answer);
-}
+void HTTPRequestVO::finish(const Value& answer) const { endHandle(progress, answer); }
 
 void sendRequest(const platform::Class& request, Question question) {
     const std::string_view road = question.server ? HTTPNotifications::WEB_CONNECT : std::string_view();
@@ -125,7 +130,7 @@ void sendRequest(const platform::Class& request, Question question) {
 }
 
 void logTraffic(std::string line) {
-    for (const char* secret : {"\"key\"", "\"token\""}) maskField(line, secret);
+    for (const std::string_view secret : SECRET_FIELDS) maskField(line, '"' + std::string(secret) + '"');
     const bool former = std::exchange(log::showTime, true);
     log::logch(tarvex::LogChannel::HTTP, line);
     log::showTime = former;

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "game/httpProtocol/server_errors.h"
 #include "platform/core/value.h"
@@ -49,13 +50,27 @@ public:
 protected:
     explicit HTTPRequestBase(std::string_view name) : name_(name) {}
 
-    /// The "key" of most bodies; "empty" while the server has given none.
-    static std::string sessionKey();
-
 private:
     friend struct HTTPRequestVO;
     std::string name_;
     platform::Value requestData_;
+};
+
+/// "empty" while the server has given none. The body lies with the player, who keeps the key
+/// (dataBase/player).
+std::string sessionKey();
+
+/// The usual request: its body is the session's "key", and these fields of what the sender gave.
+class KeyedRequest : public HTTPRequestBase {
+public:
+    platform::Value packing(const platform::Value& data) const override;
+
+protected:
+    explicit KeyedRequest(std::string_view name, std::initializer_list<std::string_view> fields = {})
+        : HTTPRequestBase(name), fields_(fields) {}
+
+private:
+    std::vector<std::string_view> fields_;
 };
 
 /// A local rule: changes the player's state as the server would, and answers as the server would. The support
@@ -122,7 +137,10 @@ void sendRequest(Question question = {}) {
     sendRequest(platform::classOf<Request>(), std::move(question));
 }
 
-/// Writes a line on the channel "http", with the time, and without the session key.
+/// The values of these fields stand in no log.
+constexpr std::string_view SECRET_FIELDS[]{"key", "token"};
+
+/// Writes a line on the channel "http", with the time, and with the secret fields masked.
 void logTraffic(std::string line);
 
 }  // namespace game

@@ -101,10 +101,10 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestEmptyOffline>(RequestMoonLeaderBoard::NAME),
         row<RequestEmptyOffline>(RequestEpisodeLeaderBoard::NAME),
         row<RequestEmptyOffline>(RequestInvite::NAME),
-        row<RequestEmptyOffline>("dailyquest"),
-        row<RequestEmptyOffline>("dailyquestdone"),
+        row<RequestEmptyOffline>(RequestSendQuestProgress::NAME),
+        row<RequestEmptyOffline>(RequestDailyQuestDone::NAME),
         row<RequestEmptyOffline>(RequestViralPostDone::NAME),
-        row<RequestEmptyOffline>("myStatus"),
+        row<RequestEmptyOffline>(RequestStatus::NAME),
     };
     const auto found = CLASSES.find(request);
     return found == CLASSES.end() ? nullptr : found->second;

@@ -10,6 +10,7 @@
 
 #include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/requests/auth.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
 
@@ -143,9 +144,7 @@ const Value& LocalState::storeEntry(std::string_view storeId) const {
     return findEntry(cms["bank_mobile"]["entries"], storeId, "storeId");
 }
 
-bool LocalState::isCredited(std::string_view orderId) const {
-    return std::ranges::find(creditedOrders, orderId) != creditedOrders.end();
-}
+bool LocalState::isCredited(std::string_view orderId) const { return contains(creditedOrders, orderId); }
 
 bool isPayable(const Value& reward) {
     const std::optional<Goods> goods = goodsOf(reward);
@@ -166,10 +165,20 @@ Value LocalState::credit(const Value& rewards) {
     return totals;
 }
 
+void LocalState::payPrize(const Value& entry, Value& answer) {
+    const Value& rewards = entry[SrvReward::REWARDS];
+    if (rewards.size() > 0) answer.set(SrvReward::REWARDS, credit(rewards));
+}
+
 bool LocalState::takeCoins(int price) {
     if (price < 0 || price > coins) return false;
     coins -= price;
     return true;
+}
+
+int LocalState::stockOf(std::string_view itemAlias) const {
+    const Item* const held = findBy(items, &Item::alias, itemAlias);
+    return held ? held->count : 0;
 }
 
 void LocalState::addItem(const Item& item) {
@@ -179,8 +188,8 @@ void LocalState::addItem(const Item& item) {
 }
 
 void LocalState::delOneItem(std::string_view itemAlias) {
-    const auto held = std::ranges::find(items, itemAlias, &Item::alias);
-    if (held == items.end()) return;
+    Item* const held = findBy(items, &Item::alias, itemAlias);
+    if (!held) return;
     if (held->count > 0) {
         --held->count;
     } else {

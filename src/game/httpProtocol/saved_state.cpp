@@ -14,7 +14,6 @@ namespace {
 
 constexpr double largestCount = 1e9;
 constexpr double latestDate = 1e14;  // in the year 5138
-constexpr int mostStars = 3;
 
 constexpr std::string_view authTimeStampKey = "authTimeStamp";
 constexpr std::string_view deviceIdKey = "deviceId";
@@ -150,23 +149,22 @@ bool readField(const Value& value, std::vector<LocalState::VideoViews>& field) {
 
 void readResults(const Value& list, ProgressBuffer::Results& results) {
     readRecords(list, results, [](const std::string& alias, const Value& entry) {
-        return ProgressBuffer::Result{alias, countOf(entry["score"]), countOf(entry["star"], mostStars)};
+        return ProgressBuffer::Result{alias, countOf(entry["score"]),
+                                      countOf(entry["star"], LocalState::ALL_STARS)};
     });
 }
 
-/// The level that the rules data knows and that is nearest to this one, or else to the results.
-std::string knownLevel(const std::string& prefix, std::string_view alias, std::size_t won, int count) {
+/// The number of the known level that is nearest to this one, or else to the results.
+int nearestLevel(std::string_view alias, std::size_t won, int count) {
     const int number = aliasNumber(alias);
-    return prefix + std::to_string(std::clamp(number > 0 ? number : static_cast<int>(won) + 1, 1, count));
+    return std::clamp(number > 0 ? number : static_cast<int>(won) + 1, 1, count);
 }
 
 void repairLevels(LocalState& state) {
     const int inWorld = state.worldLevelCount();
     if (inWorld > 0 && !state.getWorldEpisodeData(state.curentOpenLevelAlias).isSet()) {
         tarvex::log::warning("The saved state names an unknown level: ", state.curentOpenLevelAlias);
-        state.curentOpenLevelAlias =
-            knownLevel("level_", state.curentOpenLevelAlias, state.levelResults.size(), inWorld);
-        state.curentWorldEpisode.clear();
+        state.openLevel(nearestLevel(state.curentOpenLevelAlias, state.levelResults.size(), inWorld));
     }
     if (!findEntry(state.cms["gameplay_map"]["episodes"], state.curentWorldEpisode).isSet() && inWorld > 0) {
         state.curentWorldEpisode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
@@ -175,9 +173,7 @@ void repairLevels(LocalState& state) {
     const int onMoon = state.moonLevelCount();
     if (onMoon > 0 && !state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).isSet()) {
         tarvex::log::warning("The saved state names an unknown level: ", state.curentOpenMoonLevelAlias);
-        state.curentOpenMoonLevelAlias =
-            knownLevel("moon_", state.curentOpenMoonLevelAlias, state.moonResults.size(), onMoon);
-        state.curentMoonEpisode.clear();
+        state.openMoonLevel(nearestLevel(state.curentOpenMoonLevelAlias, state.moonResults.size(), onMoon));
     }
     if (!findEntry(state.cms["moon_data"]["locations"], state.curentMoonEpisode).isSet() && onMoon > 0) {
         state.curentMoonEpisode = state.getMoonEpisodeData(state.curentOpenMoonLevelAlias).text("alias");
@@ -291,7 +287,7 @@ bool readField(const Value& value, std::vector<LocalState::LevelScore>& field) {
 
 bool readField(const Value& value, std::vector<LocalState::LevelStars>& field) {
     return readRecords(value, field, [](const std::string& alias, const Value& entry) {
-        return LocalState::LevelStars{alias, countOf(entry["star"], mostStars)};
+        return LocalState::LevelStars{alias, countOf(entry["star"], LocalState::ALL_STARS)};
     });
 }
 

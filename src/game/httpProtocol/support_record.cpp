@@ -1,6 +1,7 @@
 #include "game/httpProtocol/support_record.h"
 
 #include "game/httpProtocol/local_state.h"
+#include "game/httpProtocol/request.h"
 
 namespace game {
 
@@ -53,7 +54,7 @@ Value snapshotOf(const LocalState& state) {
 }
 
 Value masked(Value data) {
-    for (const char* secret : {"key", "token"}) {
+    for (const std::string_view secret : SECRET_FIELDS) {
         if (data.has(secret)) data.set(secret, "***");
     }
     return data;

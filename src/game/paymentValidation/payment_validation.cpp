@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "game/analytics/track_event.h"
+#include "game/dataBase/countdown.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/filelog/log_folder.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/session.h"
@@ -14,13 +16,10 @@
 #include "game/httpProtocol/rewards.h"
 #include "game/screens.h"
 #include "game/services/in_app_billing_manager.h"
-#include "platform/core/clock.h"
-#include "platform/core/date.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
-using platform::Clock;
 using platform::Files;
 using platform::Notification;
 using platform::Path;
@@ -38,7 +37,7 @@ Path folder() { return Files::privateFolder() / PaymentValidationProxy::LOG_DIR_
 
 /// The time, and a number where that is taken. Nothing that comes from outside goes into the name.
 Path unusedFile() {
-    const std::string now = platform::localTimeText(Clock::epochMs(), "%Y_%m_%d_%H_%M_%S");
+    const std::string now = logTimeStamp();
     Path file = folder() / now;
     std::error_code none;
     for (int serial = 2; fs::exists(file, none); ++serial)
@@ -112,7 +111,7 @@ class SavePaymentDataCommand final : public platform::Command {
         if (offers && offers->isActive(alias) && state.smartOffersLogic.has("Pool")) {
             Value& pool = state.smartOffersLogic.edit("Pool");
             pool.set("isFail", false);
-            pool.set("lifetime", Clock::epochMs() / 1000);
+            pool.set("lifetime", epochSeconds());
         }
         state.save();
     }

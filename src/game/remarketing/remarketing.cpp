@@ -1,9 +1,8 @@
 #include "game/remarketing/remarketing.h"
 
-#include <algorithm>
-#include <sstream>
-
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
+#include "game/lookup.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "platform/core/clock.h"
 #include "platform/services/hosting_page.h"
@@ -13,6 +12,7 @@
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -33,16 +33,13 @@ RemarketingData RemarketingData::read(const Value& record) {
     readKey(record, "link", banner.bannerLink);
     std::string moments;
     readKey(record, "e", moments);
-    std::istringstream list(moments);
-    for (std::string moment; std::getline(list, moment, ',');) banner.bannerEvents.push_back(moment);
+    banner.bannerEvents = tarvex::split(moments, ',');
     return banner;
 }
 
 namespace {
 
-std::vector<RemarketingData>& banners() {
-    return platform::Facade::instance().model.get<RemarketingProxy>()->vectorRemarketingData;
-}
+std::vector<RemarketingData>& banners() { return proxy<RemarketingProxy>().vectorRemarketingData; }
 
 /// Tells the hosting page that it may hand in its banners.
 struct SendRemarketingCommand final : platform::Command {
@@ -104,8 +101,7 @@ class OpenRemarketingWindowCommand final : public platform::Command {
         std::vector<RemarketingData*> best;
         int priority = RemarketingData::none;
         for (RemarketingData& banner : banners()) {
-            if (banner.bannerPriority < priority || std::ranges::count(banner.bannerEvents, moment) == 0)
-                continue;
+            if (banner.bannerPriority < priority || !contains(banner.bannerEvents, moment)) continue;
             if (banner.bannerPriority > priority) best.clear();
             priority = banner.bannerPriority;
             best.push_back(&banner);
@@ -122,8 +118,7 @@ class OpenRemarketingWindowCommand final : public platform::Command {
     bool suitsPlayer(const RemarketingData& banner) const {
         const int start = banner.bannerLevelStart, end = banner.bannerLevelEnd;
         if (start == RemarketingData::none && end == RemarketingData::none) return true;
-        const LevelData* level = model().get<ProgressProxy>()->world().lastUnlockedLevel();
-        const int order = level ? level->order() : 0;
+        const int order = reachedLevelOrder();
         if (start != RemarketingData::none && start < order && order <= end) return true;
         log::warning("Error in banner data! Incorrect level start or end!  ", start, " / ", end, " / ",
                      order);

@@ -6,6 +6,7 @@
 #include "platform/app/timers.h"
 #include "platform/facade/facade.h"
 #include "platform/services/services.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -95,8 +96,7 @@ void FBConnectManager::customGraphRequest(std::string_view url, Reply callBack, 
 
 void FBConnectManager::gameRequestFacebook(const std::string& message,
                                            const std::vector<std::string>& targets, Reply callBack) {
-    std::string recipients;
-    for (const std::string& id : targets) recipients += (recipients.empty() ? "" : ",") + id;
+    const std::string recipients = tarvex::join(targets, ",");
     if (auto* social = networkFor(callBack)) social->gameRequestDialog({message, recipients}, callBack);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/callers.h"
 #include "game/social/social_commands.h"
 #include "platform/app/codec.h"
 #include "platform/services/hosting_page.h"
@@ -54,12 +55,10 @@ void showBlurredPicture() {
 }
 
 void ShowPictureCommand::execute(const platform::Notification& notification) {
-    const auto* picture = notification.body<ShowPictureVO>();
-    if (!picture)
-        throw platform::ThrowError("Тело оповещения SHOW_PICTURE должно быть объектом ShowPictureVO.");
+    const auto& picture = bodyOf<ShowPictureVO>(
+        notification, "Тело оповещения SHOW_PICTURE должно быть объектом ShowPictureVO.");
     if (page())
-        page()->call("Ozu.connector.addGameScreen",
-                     {platform::base64(platform::encodeJpeg(picture->bitmap))});
+        page()->call("Ozu.connector.addGameScreen", {platform::base64(platform::encodeJpeg(picture.bitmap))});
     complete();
 }
 

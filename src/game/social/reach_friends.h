@@ -18,7 +18,6 @@ bool canReachFriends();
 struct PostReason {
     static constexpr std::string_view DAILY_BONUS = "dailyBonus";
     static constexpr std::string_view LEVEL_COMPLETE = "levelComplete";
-    static constexpr std::string_view END_GAME = "endGame";
     static constexpr std::string_view EPISODE_COMPLETE = "episodeComplete";
     static constexpr std::string_view DAILY_QUEST = "dailyQuest";
     static constexpr std::string_view VIRAL_QUEST_TASK = "viralQuestTask";

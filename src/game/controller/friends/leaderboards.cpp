@@ -1,5 +1,6 @@
 #include "game/controller/friends/leaderboards.h"
 
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -26,20 +27,18 @@ void LeaderBoardCommand::request(const platform::Class& board, std::string_view 
 }
 
 void LeaderBoardCommand::letCallerGoOn() {
-    if (progress_ && !progress_->inPool()) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 
 void RequestEpisodeFriendsCommand::execute(const platform::Notification& notification) {
-    const auto* asked = notification.body<RequestEpisodeFriendsVO>();
-    if (!asked) {
-        throw platform::ThrowError(
-            "Телом оповещения RequestEpisodeFriendsCommand должен быть объект RequestEpisodeFriendsVO.");
-    }
-    const EpisodeData* episode = model().get<ProgressProxy>()->world().getEpisodeByAlias(asked->episodeAlias);
-    const int stars = asked->stars == 0 && episode ? episode->starsCount() : asked->stars;
+    const auto& asked = bodyOf<RequestEpisodeFriendsVO>(
+        notification,
+        "Телом оповещения RequestEpisodeFriendsCommand должен быть объект RequestEpisodeFriendsVO.");
+    const EpisodeData* episode = model().get<ProgressProxy>()->world().getEpisodeByAlias(asked.episodeAlias);
+    const int stars = asked.stars == 0 && episode ? episode->starsCount() : asked.stars;
     request(platform::classOf<RequestEpisodeLeaderBoard>(), RequestEpisodeLeaderBoard::NAME,
-            RequestEpisodeLeaderBoard::prepareRequestData(asked->episodeAlias, stars), asked->progress);
+            RequestEpisodeLeaderBoard::prepareRequestData(asked.episodeAlias, stars), asked.progress);
 }
 
 void RequestMoonFriendsCommand::execute(const platform::Notification& notification) {

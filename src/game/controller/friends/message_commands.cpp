@@ -1,5 +1,6 @@
 #include "game/controller/friends/message_commands.h"
 
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/update_data_vo.h"
@@ -79,14 +80,14 @@ void RemoveMessageCommand::execute(const Notification& notification) {
 }
 
 void SendMessageCommand::execute(const Notification& notification) {
-    const auto* list = notification.body<SendMessageList>();
-    if (!list) throw ThrowError("Телом оповещения \"sendMessage\" должен быть список SendMessageVO.");
+    const auto& list = bodyOf<SendMessageList>(
+        notification, "Телом оповещения \"sendMessage\" должен быть список SendMessageVO.");
     std::vector<std::string> recipients;
-    for (const SendMessageVO& message : list->messages) recipients.push_back(message.userID);
+    for (const SendMessageVO& message : list.messages) recipients.push_back(message.userID);
     if (!recipients.empty()) {
-        send(GameNotifications::SEND_OFFLINE_PROGRESS);  // help is sent only to a gate that the server knows
-                                                         // of
-        const Value data = MessageRequest::prepareRequestData(list->messages.back().messageType, recipients);
+        // Help is sent only to a gate that the server knows of.
+        send(GameNotifications::SEND_OFFLINE_PROGRESS);
+        const Value data = MessageRequest::prepareRequestData(list.messages.back().messageType, recipients);
         ask<RequestSendMessage>({.data = data, .server = true});
     }
     complete();

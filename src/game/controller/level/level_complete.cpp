@@ -11,6 +11,7 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
@@ -18,6 +19,7 @@
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/counters.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
@@ -34,9 +36,8 @@ using Type = LevelCompleteType;
 
 namespace {
 
-CurrentLevelProxy& current() { return *platform::Facade::instance().model.get<CurrentLevelProxy>(); }
+CurrentLevelProxy& current() { return proxy<CurrentLevelProxy>(); }
 LevelData& level() { return *current().levelData(); }
-WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
 
 const platform::Class& requestFor(bool won) {
     if (current().isBonus())

@@ -14,6 +14,7 @@
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
+#include "game/remarketing/remarketing.h"
 #include "game/screens.h"
 #include "game/views/gui/fon.h"
 #include "game/views/gui/goal_popup.h"
@@ -314,7 +315,7 @@ void ResetGameRoomCommand::execute(const Notification&) {
 }
 
 void leaveLevel() {
-    constexpr const char* lost = "3";  // for the banners
+    const std::string lost(RemarketingProxy::EVENT_FAIL);  // the moment for a banner
     if (level().isMoonLevel()) {
         Facade::instance().send(GameNotifications::OPEN_MOON,
                                 make<OpenMoonVO>(nullptr, WindowRequests{}, lost));

@@ -2,6 +2,7 @@
 
 #include "game/analytics/buy_info.h"
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -53,19 +54,19 @@ void BuyBoosterCommand::record() const {
 }
 
 void BuyBoosterCommand::finish() {
-    if (order_->progress) order_->progress->finishProcess();
+    endHandle(order_->progress);
     complete();
 }
 
 void BuyItemCommand::execute(const platform::Notification& notification) {
-    const auto* order = notification.body<BuyItemVO>();
-    if (!order) throw platform::ThrowError("Телом оповещения \"BuyItemCommand\" должен быть объект BuyVO.");
-    const auto onAnswer = [this, waiting = platform::Weak(order->progress.get())](const Value& answer) {
+    const auto& order =
+        bodyOf<BuyItemVO>(notification, "Телом оповещения \"BuyItemCommand\" должен быть объект BuyVO.");
+    const auto onAnswer = [this, waiting = platform::Weak(order.progress.get())](const Value& answer) {
         if (waiting) waiting->userData = answer;
         complete();
     };
     ask<RequestBuyInStartLevel>({.data = Value::object(),
-                                 .progress = order->progress,
+                                 .progress = order.progress,
                                  .onAnswer = {this, onAnswer},
                                  .onFailure = {this, &Command::complete}});
 }

@@ -1,6 +1,7 @@
 #include "game/controller/shop/page_purchase.h"
 
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/offers/offers.h"
@@ -97,7 +98,7 @@ void BuyBankItemCommand::askStatus() {
 }
 
 void BuyBankItemCommand::finish(std::string_view result) {
-    if (order_->iProgress) order_->iProgress->finishProcess(result);
+    endHandle(order_->iProgress, result);
     complete();
 }
 

@@ -1,5 +1,6 @@
 #include "game/controller/shop/store_purchase.h"
 
+#include "game/callers.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/session.h"
@@ -69,18 +70,15 @@ void BuyBankItemMobileCommand::onPayment(const platform::Body& record) {
 }
 
 void BuyBankItemMobileCommand::finish(std::string_view result) {
-    if (order_->iProgress) order_->iProgress->finishProcess(result);
+    endHandle(order_->iProgress, result);
     complete();
 }
 
 // ---- The store's side
 
 void MobilePaymentCommand::execute(const platform::Notification& notification) {
-    payment_ = notification.body<PaymentParams>();
-    if (!payment_) {
-        throw platform::ThrowError(
-            "Передан не правильный параметр в MobilePaymentCommand, ожидается PaymentParams");
-    }
+    payment_ = &bodyOf<PaymentParams>(
+        notification, "Передан не правильный параметр в MobilePaymentCommand, ожидается PaymentParams");
     const std::optional<PurchaseRecord> owned = InAppBillingManager::ownedItem(payment_->code);
     if (!owned) return purchase();
     // It was paid for and has never reached the game: nobody pays twice.

@@ -5,6 +5,7 @@
 #include "game/analytics/track_event.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
 #include "platform/core/clock.h"
@@ -92,8 +93,7 @@ void AdvertisingProxy::updateData(const Value& data) {
 }
 
 const AdvDataVO* AdvertisingProxy::getEventByAlias(std::string_view alias) const {
-    const auto found = std::ranges::find(defaultAdv_, alias, &AdvDataVO::alias);
-    return found == defaultAdv_.end() ? nullptr : &*found;
+    return findBy(defaultAdv_, &AdvDataVO::alias, alias);
 }
 
 bool AdvertisingProxy::checkActiveByAlias(std::string_view alias) const {

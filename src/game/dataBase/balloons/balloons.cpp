@@ -36,11 +36,6 @@ struct BalloonsUpdateDataCommand final : UpdateCommand<BalloonsProxy> {
 
 void BalloonsProxy::onRegister() { onTransfer<BalloonsUpdateDataCommand>(); }
 
-void BalloonsProxy::dispose() {
-    view().del<BalloonsTickerMediator>();
-    LivesProxy::dispose();
-}
-
 void BalloonsProxy::updateData(const Value& data) {
     BalloonsParser::parse(*this, data);
     keepTicker<BalloonsTickerMediator>();

@@ -8,7 +8,6 @@ namespace game {
 class BalloonsProxy final : public LivesProxy {
 public:
     void onRegister() override;
-    void dispose() override;
     /// Reads "balloons".
     void updateData(const platform::Value& data);
 

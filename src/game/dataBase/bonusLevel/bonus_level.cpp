@@ -4,6 +4,7 @@
 
 #include "game/analytics/track_event.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -15,8 +16,7 @@ struct UpdateBonusLevelDataCommand final : UpdateCommand<BonusLevelProxy> {};
 
 template <class List>
 auto* ofEpisode(List& list, std::string_view alias) {
-    const auto found = std::ranges::find(list, alias, &List::value_type::episodeAlias);
-    return found == list.end() ? nullptr : &*found;
+    return findBy(list, &List::value_type::episodeAlias, alias);
 }
 
 }  // namespace
@@ -69,8 +69,7 @@ const BonusLevelData* BonusLevelProxy::getBonusLevel(std::string_view episodeAli
 }
 
 const BonusLevelData* BonusLevelProxy::getBonusLevelByAlias(std::string_view aliasBL) const {
-    const auto found = std::ranges::find(levels_, aliasBL, &BonusLevelData::aliasLvl);
-    return found == levels_.end() ? nullptr : &*found;
+    return findBy(levels_, &BonusLevelData::aliasLvl, aliasBL);
 }
 
 bool BonusLevelProxy::checkVisible(std::string_view episodeAlias) const {

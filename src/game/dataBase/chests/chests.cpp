@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "game/lookup.h"
+
 namespace game {
 
 using platform::Value;
@@ -28,15 +30,11 @@ void ChestProxy::updateData(const Value& data) {
         chests_.clear();
         for (const Value& entry : episodes.items()) chests_.push_back(readChest(entry));
     }
-    if (const Value& opened = data["opened_chests"]; opened.isList()) {
-        opened_.clear();
-        for (const Value& alias : opened.items()) opened_.push_back(alias.asText());
-    }
+    if (data["opened_chests"].isList()) opened_ = readTexts(data["opened_chests"]);
 }
 
 const ChestData* ChestProxy::getChestByEpisodeAlias(std::string_view aliasEpisode) const {
-    const auto found = std::ranges::find(chests_, aliasEpisode, &ChestData::aliasEpisode);
-    return found == chests_.end() ? nullptr : &*found;
+    return findBy(chests_, &ChestData::aliasEpisode, aliasEpisode);
 }
 
 bool ChestProxy::checkVisible(std::string_view aliasEpisode) const {
@@ -45,8 +43,6 @@ bool ChestProxy::checkVisible(std::string_view aliasEpisode) const {
     });
 }
 
-bool ChestProxy::isOpened(std::string_view aliasEpisode) const {
-    return std::ranges::find(opened_, aliasEpisode) != opened_.end();
-}
+bool ChestProxy::isOpened(std::string_view aliasEpisode) const { return contains(opened_, aliasEpisode); }
 
 }  // namespace game

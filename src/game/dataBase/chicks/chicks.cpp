@@ -1,8 +1,7 @@
 #include "game/dataBase/chicks/chicks.h"
 
-#include <algorithm>
-
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
+#include "game/lookup.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -33,14 +32,10 @@ void ChicksProxy::updateData(const Value& data) {
 }
 
 const ChicksData* ChicksProxy::getByAlias(std::string_view episodeAlias) const {
-    const auto found = std::ranges::find(chicks_, episodeAlias, &ChicksData::aliasEpisode);
-    return found == chicks_.end() ? nullptr : &*found;
+    return findBy(chicks_, &ChicksData::aliasEpisode, episodeAlias);
 }
 
-bool ChicksProxy::isFree(const ChickDataLevel& chick) const {
-    const LevelData* const last = model().get<ProgressProxy>()->world().lastUnlockedLevel();
-    return last && last->order() > chick.orderLevel;
-}
+bool ChicksProxy::isFree(const ChickDataLevel& chick) const { return reachedLevelOrder() > chick.orderLevel; }
 
 void ChicksProxy::checkOpenedChick() {
     countSavedChicks_ = 0;

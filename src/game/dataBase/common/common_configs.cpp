@@ -1,9 +1,8 @@
 #include "game/dataBase/common/common_configs.h"
 
-#include <algorithm>
-
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
+#include "game/lookup.h"
 #include "game/services/outside.h"
 #include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
@@ -32,7 +31,11 @@ public:
 void CommonConfigsProxy::onRegister() {
     control().reg<UpdateCommonConfigsCommand>(GameNotifications::DATA_TRANSFER);
     iFrameAvailable_ = platform::Services::instance().page != nullptr;
-    iFrameAvailable_ ? readPage() : readSettings();
+    if (iFrameAvailable_) {
+        readPage();
+    } else {
+        readSettings();
+    }
     host_ = Outside::url(Outside::HOST);
     tarvex::CheckConnectionCommand::defaultService = host_;
 
@@ -65,9 +68,7 @@ void CommonConfigsProxy::readPage() {
     if (!variables.text("dbg").empty()) tarvex::Debug::ENABLE = true;
 }
 
-bool CommonConfigsProxy::isTester(std::string_view id) const {
-    return std::ranges::find(page_.testers, id) != page_.testers.end();
-}
+bool CommonConfigsProxy::isTester(std::string_view id) const { return contains(page_.testers, id); }
 
 void CommonConfigsProxy::setAnalyticsServiceKey(std::string_view key) {
     if (analyticsServiceKey_.empty()) analyticsServiceKey_ = key;

@@ -17,6 +17,7 @@ using tarvex::LocalDataProxy;
 namespace {
 
 constexpr std::string_view stepKey = "sharedMiniDialogStep";
+constexpr double saveAfterMs = 1000;
 
 struct FillDialogsDataCommand final : UpdateCommand<DialogsProxy> {};
 
@@ -35,16 +36,14 @@ DialogData::Speaker readSpeaker(const Value& entry) {
 }
 
 DialogData readDialog(const Value& entry) {
-    DialogData dialog{entry.text("topic"),
-                      entry.text("event"),
-                      entry.text("conditionType"),
-                      entry.text("condition"),
-                      readSpeaker(entry["leftSpeaker"]),
-                      readSpeaker(entry["rightSpeaker"]),
-                      {},
-                      entry.text("windows")};
-    for (const Value& kit : entry["kits"].items()) dialog.kits.push_back(kit.asText());
-    return dialog;
+    return {entry.text("topic"),
+            entry.text("event"),
+            entry.text("conditionType"),
+            entry.text("condition"),
+            readSpeaker(entry["leftSpeaker"]),
+            readSpeaker(entry["rightSpeaker"]),
+            readTexts(entry["kits"]),
+            entry.text("windows")};
 }
 
 }  // namespace
@@ -114,7 +113,7 @@ MiniDialogData DialogsProxy::getNextMiniDialog() {
     if (miniDialogs_.empty()) return {};
     const int taken = std::exchange(step_, (step_ + 1) % minDialogsCount());
     platform::Timers::cancel(pendingSave_);
-    pendingSave_ = platform::Timers::after(1000, {this, &DialogsProxy::saveStep});
+    pendingSave_ = platform::Timers::after(saveAfterMs, {this, &DialogsProxy::saveStep});
     return miniDialogs_[static_cast<std::size_t>(taken)];
 }
 

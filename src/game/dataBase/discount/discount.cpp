@@ -1,18 +1,13 @@
 #include "game/dataBase/discount/discount.h"
 
-#include "tarvex/framework/base_notifications.h"
-
 namespace game {
 
-/// There while a discount runs.
-class DiscountTicker final : public platform::Mediator {
-    void onRegister() override {
-        addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
-                                {this, [this] { model().get<DiscountProxy>()->decrementSecond(); }});
-    }
-};
-
 namespace {
+
+/// There while a discount runs.
+struct DiscountTicker final : SecondTicker {
+    using SecondTicker::SecondTicker;
+};
 
 struct UpdateDiscountCommand final : UpdateCommand<DiscountProxy> {
     std::string wrongBodyMessage() const override {
@@ -20,17 +15,9 @@ struct UpdateDiscountCommand final : UpdateCommand<DiscountProxy> {
     }
 };
 
-std::string twoFigures(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
-
 }  // namespace
 
 void DiscountProxy::onRegister() { onTransfer<UpdateDiscountCommand>(); }
-
-void DiscountProxy::dispose() {
-    view().del<DiscountTicker>();
-    left_.set(0);
-    DataProxy::dispose();
-}
 
 void DiscountProxy::updateData(const platform::Value& data) {
     const platform::Value& block = data["DiscountData"];
@@ -40,7 +27,7 @@ void DiscountProxy::updateData(const platform::Value& data) {
 
 void DiscountProxy::setActiveTime(int seconds) {
     left_.set(seconds);
-    if (isActive() && !view().has<DiscountTicker>()) view().reg<DiscountTicker>();
+    if (isActive()) startTicker<DiscountTicker>({this, &DiscountProxy::decrementSecond});
 }
 
 void DiscountProxy::decrementSecond() {
@@ -51,8 +38,8 @@ void DiscountProxy::decrementSecond() {
     }
     left_.tick();
     const int left = activeTime();
-    texts_ = {std::to_string(left / 86400), twoFigures(left % 86400 / 3600), twoFigures(left % 3600 / 60),
-              twoFigures(left % 60)};
+    texts_ = {std::to_string(left / 86400), figures(left % 86400 / 3600), figures(left % 3600 / 60),
+              figures(left % 60)};
     send(GameNotifications::DISCOUNT_TICK);
 }
 

@@ -12,7 +12,6 @@ namespace game {
 class DiscountProxy final : public DataProxy {
 public:
     void onRegister() override;
-    void dispose() override;
     /// Reads "DiscountData".
     void updateData(const platform::Value& data);
 
@@ -30,7 +29,6 @@ public:
     bool needToShow = false;
 
 private:
-    friend class DiscountTicker;
     void setActiveTime(int seconds);
     void decrementSecond();
 

@@ -7,8 +7,10 @@
 #include "game/dataBase/events/events_data.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/events.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/social/reach_friends.h"
 
 namespace game {
 
@@ -17,9 +19,9 @@ using platform::Value;
 
 namespace {
 
-bool serverKeepsScore() { return ConnectionObserver::isOnline() && FBConnectManager::isFBConnected(); }
+bool serverKeepsScore() { return canReachFriends(); }
 
-EventReporter& reporter() { return platform::Facade::instance().model.get<EventsDataProxy>()->reporter(); }
+EventReporter& reporter() { return proxy<EventsDataProxy>().reporter(); }
 
 }  // namespace
 
@@ -85,8 +87,8 @@ void EventReporter::onResult(const Value& answer) {
 }
 
 void SendEventDataProgressCommand::execute(const Notification& notification) {
-    if (notification.type() == "cheat") return reporter().report(notification.value().asInt());
-    if (notification.type() == "force" || !screens::levelIsOnScreen()) reporter().report();
+    if (notification.type() == EventsDataProxy::CHEAT) return reporter().report(notification.value().asInt());
+    if (notification.type() == EventsDataProxy::FORCE || !screens::levelIsOnScreen()) reporter().report();
 }
 
 void SendEventFinishCommand::execute(const Notification&) { reporter().finish(); }

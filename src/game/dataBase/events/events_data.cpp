@@ -7,31 +7,26 @@
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/event_reporter.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
 using platform::Clock;
-using platform::Facade;
 using platform::Value;
 using tarvex::log;
 
-/// Registered while the event's time runs, and for one tick more.
-class EventsDataTicker final : public platform::Mediator {
-public:
-    void onRegister() override {
-        addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
-                                {this, [this] { model().get<EventsDataProxy>()->tick(); }});
-    }
-};
-
 namespace {
+
+/// Registered while the event's time runs, and for one tick more.
+struct EventsDataTicker final : SecondTicker {
+    using SecondTicker::SecondTicker;
+};
 
 /// In the copy of the event: the part of its "score" that the server knows of.
 constexpr std::string_view confirmedKey = "confirmed";
@@ -39,10 +34,9 @@ constexpr std::string_view noType = "empty";
 
 struct UpdateEventsDataCommand final : UpdateCommand<EventsDataProxy> {};
 
-Facade& game() { return Facade::instance(); }
 OfflineProxy& saved() { return OfflineProxy::get(); }
 
-bool isKnownType(std::string_view type) { return std::ranges::count(EventsDataAliases::TYPES, type) > 0; }
+bool isKnownType(std::string_view type) { return contains(EventsDataAliases::TYPES, type); }
 
 /// The stored event is over, and may have earned a prize that the player has not got.
 bool storedEventAwaitsResult() {
@@ -69,7 +63,6 @@ void EventsDataProxy::onRegister() {
 }
 
 void EventsDataProxy::dispose() {
-    game().view.del<EventsDataTicker>();
     if (reporter_) reporter_->dispose();
     DataProxy::dispose();
 }
@@ -83,14 +76,7 @@ void EventsDataProxy::updateData(const Value& data) {
     }
     if (data["EventRatingReward"].isObject()) readResult(data["EventRatingReward"]);
     if (data["EventsData"].isObject()) offerEvent(data["EventsData"]);
-    if (Value block = data["EventsDataCache"]; block.isObject()) {
-        const Value& copy = saved().offlineEventData;
-        if (saved().eventEnable && copy.has("score") && block["type"] == copy["type"]) {
-            block.set(confirmedKey, block.integer("score"));
-            block.set("score", copy["score"]);
-        }
-        offerEvent(block);
-    }
+    if (data["EventsDataCache"].isObject()) offerCachedEvent(data["EventsDataCache"]);
     if (data["ProgressSnowflakeData"].isObject()) readPanel(data["ProgressSnowflakeData"]);
     if (data.has("UpdateBots")) updateBots(data["UpdateBots"]);
 }
@@ -104,6 +90,16 @@ void EventsDataProxy::readResult(const Value& block) {
     readKey(block, "cha", character_);
     result_ = std::move(result);
     saved().offlineEventReward = block["reward"].isList() ? block["reward"] : Value::list();
+}
+
+/// The server does not know the score of a player who is not connected: that of the device stays.
+void EventsDataProxy::offerCachedEvent(Value block) {
+    const Value& copy = saved().offlineEventData;
+    if (saved().eventEnable && copy.has("score") && block["type"] == copy["type"]) {
+        block.set(confirmedKey, block.integer("score"));
+        block.set("score", copy["score"]);
+    }
+    offerEvent(block);
 }
 
 void EventsDataProxy::offerEvent(const Value& block) {
@@ -140,7 +136,7 @@ void EventsDataProxy::takeEvent(const Value& block) {
 
     fillBots(block["top"]);
     showCounted();
-    if (!game().view.has<EventsDataTicker>()) game().view.reg<EventsDataTicker>();
+    startTicker<EventsDataTicker>({this, &EventsDataProxy::tick});
 }
 
 void EventsDataProxy::clearDatas() {
@@ -153,7 +149,7 @@ void EventsDataProxy::clearDatas() {
     state.offlineEventReward = Value::list();
     state.save();
 
-    game().view.del<EventsDataTicker>();
+    view().del<EventsDataTicker>();
     character_.clear();
     left_.set(0);
     top_.assign(1, {});
@@ -171,7 +167,7 @@ void EventsDataProxy::clearDatas() {
 // The list
 
 void EventsDataProxy::fillBots(const Value& top) {
-    const Value& config = game().model.get<tarvex::AppProxy>()->getTypeConfig("bots");
+    const Value& config = model().get<tarvex::AppProxy>()->getTypeConfig("bots");
     const auto& names = config[config.has(character_) ? character_ : EventsDataAliases::CHA_SPECIAL].items();
     top_.clear();
     for (const Value& entry : top.items()) {
@@ -181,7 +177,7 @@ void EventsDataProxy::fillBots(const Value& top) {
             bot.botName = names[static_cast<std::size_t>(bot.botId - 1)].asText();
         top_.push_back(std::move(bot));
     }
-    top_.push_back({0, 0, 0, game().model.get<PlayerProxy>()->firstName()});
+    top_.push_back({0, 0, 0, model().get<PlayerProxy>()->firstName()});
 }
 
 void EventsDataProxy::updateBots(const Value& scores) {
@@ -220,18 +216,17 @@ bool EventsDataProxy::placeBigger() {
 // Points
 
 bool EventsDataProxy::isUnlocked() const {
-    const LevelData* last = game().model.get<ProgressProxy>()->world().lastUnlockedLevel();
-    return last && last->order() > game().model.get<DailyQuestsProxy>()->activationLevel();
+    return reachedLevelOrder() > model().get<DailyQuestsProxy>()->activationLevel();
 }
 
 void EventsDataProxy::addProgress(std::string_view typeAlias, int value) {
     if (typeAlias != type_ || !isActive()) return;
     count(value);
-    game().send(SEND_EVENT_DATA_PROGRESS);
+    send(SEND_EVENT_DATA_PROGRESS);
 }
 
 void EventsDataProxy::checkProgress() {
-    if (isActive() && unreported() > 0) game().send(SEND_EVENT_DATA_PROGRESS, {}, "force");
+    if (isActive() && unreported() > 0) send(SEND_EVENT_DATA_PROGRESS, {}, FORCE);
 }
 
 void EventsDataProxy::count(int points) {
@@ -268,7 +263,7 @@ void EventsDataProxy::readPanel(const Value& block) {
 void EventsDataProxy::markCollected(const Value& thresholds) {
     if (!panel_) return;
     for (AddonEventVO& section : panel_->sections)
-        section.taked = std::ranges::count(thresholds.items(), Value(section.count)) > 0;
+        section.taked = contains(thresholds.items(), Value(section.count));
 }
 
 const AddonEventVO* EventsDataProxy::prizeToTake() const {
@@ -285,8 +280,8 @@ bool EventsDataProxy::canGetReward() const { return !type_.empty() && saved().go
 
 void EventsDataProxy::tick() {
     if (!left_.running()) {
-        game().view.del<EventsDataTicker>();
-        if (canGetReward() && !result_) game().send(SEND_EVENT_FINISH);
+        view().del<EventsDataTicker>();
+        if (canGetReward() && !result_) send(SEND_EVENT_FINISH);
         return;
     }
     left_.tick();
@@ -294,7 +289,7 @@ void EventsDataProxy::tick() {
         return;
     if (++botsInfoCounter_ < EVENT_UPDATE_BOTS_INFO_TRY_TIME) return;
     botsInfoCounter_ = 0;
-    game().send(SEND_EVENT_UPDATE_BOTS_INFO);
+    send(SEND_EVENT_UPDATE_BOTS_INFO);
 }
 
 }  // namespace game

@@ -60,8 +60,9 @@ struct EventResult {
 class EventsDataProxy final : public DataProxy {
 public:
     static constexpr std::string_view CACHE_GET_EVENT_INFO = "cacheGetEventInfo";
-    /// Without a type it waits for the end of a level. "force" does not; "cheat" also adds its body.
+    /// Without a type it waits for the end of a level. `FORCE` does not; `CHEAT` also adds its body.
     static constexpr std::string_view SEND_EVENT_DATA_PROGRESS = "sendEventDataProgress";
+    static constexpr std::string_view FORCE = "force", CHEAT = "cheat";
     static constexpr std::string_view SEND_EVENT_FINISH = "sendEventFinish";
     static constexpr std::string_view SEND_EVENT_UPDATE_BOTS_INFO = "sendEventUpdateBotsInfo";
     /// In the last hour the bots are asked for every ten minutes.
@@ -114,12 +115,12 @@ public:
 
 private:
     friend class EventReporter;
-    friend class EventsDataTicker;
 
     void readResult(const platform::Value& block);
     void readPanel(const platform::Value& block);
     void markCollected(const platform::Value& thresholds);
     void updateBots(const platform::Value& scores);
+    void offerCachedEvent(platform::Value block);
     void offerEvent(const platform::Value& block);
     void takeEvent(const platform::Value& block);
     void fillBots(const platform::Value& top);

@@ -1,12 +1,13 @@
 #include "game/dataBase/fortune/fortune.h"
 
-#include <algorithm>
-
+#include "game/callers.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/requests/gifts.h"
+#include "game/lookup.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -20,8 +21,8 @@ struct UpdateFortuneDataCommand final : UpdateCommand<FortuneProxy> {};
 class RequestFortuneSpinCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override {
-        spin_ = notification.body<RequestFortuneSpinVO>();
-        if (!spin_) throw platform::ThrowError("Body argument must be RequestFortuneSpinVO object.");
+        spin_ =
+            &bodyOf<RequestFortuneSpinVO>(notification, "Body argument must be RequestFortuneSpinVO object.");
         Value data = Value::object();
         if (spin_->dsAdv) data.set(LocalState::ADV_MARKER, true);
         sendRequest<RequestFortune>({.data = data,
@@ -37,7 +38,7 @@ private:
     }
 
     void onTransferred() {
-        if (spin_->dsProgress) spin_->dsProgress->finishProcess();
+        endHandle(spin_->dsProgress);
         complete();
     }
 
@@ -81,15 +82,14 @@ void FortuneProxy::readSlots(const Value& slots) {
 }
 
 bool FortuneProxy::isEnable() const {
-    const auto* progress = platform::Facade::instance().model.get<ProgressProxy>();
+    const auto* progress = model().get<ProgressProxy>();
     if (slots_.empty() || !progress || !progress->isInitialized()) return false;
-    const LevelData* key = progress->world().getLevelByAlias(afterLevel_);
-    return key && key->order() < progress->world().lastUnlockedLevel()->order();
+    const LevelData* key = world().getLevelByAlias(afterLevel_);
+    return key && key->order() < reachedLevelOrder();
 }
 
 const FortuneSlot* FortuneProxy::getSlotByAlias(std::string_view alias) const {
-    const auto found = std::ranges::find(slots_, alias, &FortuneSlot::alias);
-    return found == slots_.end() ? nullptr : &*found;
+    return findBy(slots_, &FortuneSlot::alias, alias);
 }
 
 }  // namespace game

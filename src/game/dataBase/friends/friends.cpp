@@ -5,6 +5,7 @@
 #include "game/dataBase/friends/avatars.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/lookup.h"
 #include "game/social/social_records.h"
 #include "tarvex/framework/render/views/definitions.h"
 
@@ -23,13 +24,10 @@ class UpdateFriendsDataCommand final : public UpdateDataCommand {
 
 }  // namespace
 
-FriendData::FriendData(FriendConstructorPermission, std::string id) : id_(std::move(id)) {}
+FriendData::FriendData(FriendConstructorPermission, std::string id) { id_ = std::move(id); }
 FriendData::~FriendData() = default;
 
-const LevelProgressData* FriendData::getLevel(std::string_view alias) const {
-    const auto found = levels_.find(alias);
-    return found == levels_.end() ? nullptr : &found->second;
-}
+const LevelProgressData* FriendData::getLevel(std::string_view alias) const { return findIn(levels_, alias); }
 
 void FriendData::setAvatarDef(tarvex::ViewDefinition* definition) { avatarDef_ = definition; }
 
@@ -112,9 +110,6 @@ FriendData* FriendsProxy::getFriendAt(std::size_t index) const {
     return index < friends_.size() ? friends_[index].get() : nullptr;
 }
 
-FriendData* FriendsProxy::getFriendByID(std::string_view id) const {
-    const auto found = byId_.find(id);
-    return found == byId_.end() ? nullptr : found->second.get();
-}
+FriendData* FriendsProxy::getFriendByID(std::string_view id) const { return findIn(byId_, id); }
 
 }  // namespace game

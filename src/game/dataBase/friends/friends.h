@@ -35,7 +35,7 @@ struct LevelProgressData {
 };
 
 /// One friend, as far as he is known: what is not is empty.
-class FriendData final : public platform::Object, public IUser {
+class FriendData final : public platform::Object, public UserProfile {
 public:
     /// Only the friends' model has one.
     class FriendConstructorPermission {
@@ -45,17 +45,7 @@ public:
     FriendData(FriendConstructorPermission, std::string id);
     ~FriendData() override;
 
-    const std::string& avatar() const override { return avatar_; }
-    const std::string& id() const override { return id_; }
-    const std::string& firstName() const override { return firstName_; }
-    const std::string& lastName() const override { return lastName_; }
-    double age() const override { return age_; }
-    const std::string& sex() const override { return sex_; }
-    const std::string& country() const override { return country_; }
-    const std::string& city() const override { return city_; }
-    const std::string& profileURL() const override { return profileURL_; }
     bool installed() const override { return installed_; }
-    const BirthDate& birthDate() const { return birthDate_; }
     const Permissions& permissions() const { return permissions_; }
 
     /// Null when he has no result there.
@@ -76,16 +66,6 @@ private:
     void read(const platform::Value& entry);
     void readResult(const platform::Value& result, LevelData& level);
 
-    std::string id_;
-    std::string avatar_;
-    std::string firstName_;
-    std::string lastName_;
-    double age_ = 0;
-    BirthDate birthDate_;
-    std::string sex_;
-    std::string country_;
-    std::string city_;
-    std::string profileURL_;
     bool installed_ = false;
     Permissions permissions_;
     std::map<std::string, LevelProgressData, std::less<>> levels_;

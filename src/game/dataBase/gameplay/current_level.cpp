@@ -2,8 +2,6 @@
 
 #include <cstdlib>
 
-#include "game/controller/level/level_vo.h"
-#include "game/controller/use_booster.h"
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -19,27 +17,9 @@ namespace {
 
 struct UpdateCurrentLevelDataCommand final : UpdateCommand<CurrentLevelProxy> {};
 
-/// Enters the boosters that are used, or taken along, in the record of the attempt.
-struct UseBoosterInfoCommand final : platform::Command {
-    void execute(const platform::Notification& notification) override {
-        InGameSessionInfo* info = model().get<CurrentLevelProxy>()->info();
-        const auto* used = notification.body<UseBoosterVO>();
-        const auto* start = notification.body<StartLevelVO>();
-        if (info && used) info->spent(used->boosterItem->alias());
-        if (info && start) {
-            for (const auto& booster : start->generateItemsList()) info->spent(booster->alias());
-        }
-        complete();
-    }
-};
-
 }  // namespace
 
-void CurrentLevelProxy::onRegister() {
-    onTransfer<UpdateCurrentLevelDataCommand>();
-    on<UseBoosterInfoCommand>(GameNotifications::USE_BOOSTER);
-    on<UseBoosterInfoCommand>(GameNotifications::START_LEVEL);
-}
+void CurrentLevelProxy::onRegister() { onTransfer<UpdateCurrentLevelDataCommand>(); }
 
 void CurrentLevelProxy::updateData(const Value& data) {
     if (const Value& attempt = data["currentLevelData"]; attempt.isSet()) {

@@ -11,9 +11,4 @@ std::vector<std::string> InGameSessionInfo::generateEntityIDList() const {
     return ids;
 }
 
-const EntityInfo* InGameSessionInfo::find(const Table& table, std::string_view id) {
-    const auto found = table.find(id);
-    return found == table.end() ? nullptr : &found->second;
-}
-
 }  // namespace game

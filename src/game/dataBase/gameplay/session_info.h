@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "game/dataBase/progress/levels.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -37,12 +38,10 @@ public:
     /// All that was received or spent, each once.
     std::vector<std::string> generateEntityIDList() const;
     /// Null when there was none.
-    const EntityInfo* receivedEntityByID(std::string_view id) const { return find(received_, id); }
-    const EntityInfo* spentEntityByID(std::string_view id) const { return find(spent_, id); }
+    const EntityInfo* receivedEntityByID(std::string_view id) const { return findIn(received_, id); }
+    const EntityInfo* spentEntityByID(std::string_view id) const { return findIn(spent_, id); }
 
 private:
-    static const EntityInfo* find(const Table& table, std::string_view id);
-
     platform::Weak<LevelData> level_;
     Table received_;
     Table spent_;

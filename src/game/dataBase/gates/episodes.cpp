@@ -1,16 +1,16 @@
 #include "game/dataBase/gates/episodes.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "game/analytics/track_event.h"
+#include "game/dataBase/countdown.h"
 #include "game/dataBase/messages/messages.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/messages.h"
+#include "game/lookup.h"
 #include "game/screens.h"
-#include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -25,9 +25,6 @@ namespace {
 /// The local server, which counts to the millisecond, is to be done before the dial.
 constexpr int graceSeconds = 2;
 constexpr double longestWait = 1e9;
-
-std::int64_t nowSeconds() { return platform::Clock::epochMs() / 1000; }
-WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
 
 struct UpdateEpisodeUnlockDataCommand final : UpdateCommand<EpisodesProxy> {
     std::string wrongBodyMessage() const override {
@@ -112,15 +109,17 @@ void EpisodesProxy::updateData(const Value& data) {
 void EpisodesProxy::readHelpers(const Value& ids) {
     for (const Value& entry : ids.items()) {
         if (!entry.isText() && !entry.isNumber()) continue;
-        if (std::string id = tarvex::toText(entry); std::ranges::find(helpers_, id) == helpers_.end())
+        if (std::string id = tarvex::toText(entry); !contains(helpers_, id))
             helpers_.push_back(std::move(id));
     }
 }
 
 void EpisodesProxy::setCountdown(double seconds) {
-    goalTime_ = seconds > 0
-                    ? nowSeconds() + static_cast<std::int64_t>(std::min(seconds, longestWait)) + graceSeconds
-                    : 0;
+    if (seconds > 0) {
+        goalTime_ = epochSeconds() + static_cast<std::int64_t>(std::min(seconds, longestWait)) + graceSeconds;
+    } else {
+        goalTime_ = 0;
+    }
 }
 
 bool EpisodesProxy::isShut() const {
@@ -131,15 +130,10 @@ bool EpisodesProxy::isShut() const {
 int EpisodesProxy::price() const { return RequestEpisodeUnlockOffline::price(OfflineProxy::get()); }
 
 int EpisodesProxy::dialSeconds() const {
-    return static_cast<int>(std::max<std::int64_t>(goalTime_ - nowSeconds(), 0));
+    return static_cast<int>(std::max<std::int64_t>(goalTime_ - epochSeconds(), 0));
 }
 
-std::string EpisodesProxy::dial() const {
-    const int left = dialSeconds();
-    char text[24];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", left / 3600, left / 60 % 60, left % 60);
-    return text;
-}
+std::string EpisodesProxy::dial() const { return dialText(dialSeconds()); }
 
 void EpisodesProxy::setUnlock() {
     locked_ = false;

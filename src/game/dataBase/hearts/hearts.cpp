@@ -37,11 +37,6 @@ struct UpdateHeartsDataCommand final : UpdateCommand<HeartsProxy> {};
 
 void HeartsProxy::onRegister() { onTransfer<UpdateHeartsDataCommand>(); }
 
-void HeartsProxy::dispose() {
-    view().del<HeartsTickerMediator>();
-    LivesProxy::dispose();
-}
-
 void HeartsProxy::updateData(const Value& data) {
     HeartsParser::parse(*this, data);
     keepTicker<HeartsTickerMediator>();

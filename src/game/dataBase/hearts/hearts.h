@@ -28,7 +28,6 @@ struct HeartsConfig {
 class HeartsProxy final : public LivesProxy {
 public:
     void onRegister() override;
-    void dispose() override;
     /// Reads "lives", and the options in "game_config".
     void updateData(const platform::Value& data);
 

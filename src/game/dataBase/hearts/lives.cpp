@@ -40,9 +40,7 @@ void LivesTicker::onSecond() {
 void LivesTicker::countUnlimited() {
     lives_->unlimited_.tick();
     if (!lives_->isUnLimit()) return askForLife();
-    const int hours = lives_->unLimitTime() / 3600;
-    show((hours < 10 ? "0" : "") + std::to_string(hours) + ":" +
-         tarvex::StringUtility::convertSeconds(lives_->unLimitTime() % 3600));
+    show(dialText(lives_->unLimitTime()));
 }
 
 void LivesTicker::countRestoring() {

@@ -38,10 +38,10 @@ protected:
     /// The ticker is there for as long as something is counted down.
     template <class Ticker>
     void keepTicker() {
-        if (!restore_.running() && !unlimited_.running()) {
+        if (restore_.running() || unlimited_.running()) {
+            startTicker<Ticker>(*this);
+        } else {
             view().del<Ticker>();
-        } else if (!view().has<Ticker>()) {
-            view().reg<Ticker>(*this);
         }
     }
 

@@ -1,6 +1,6 @@
 #include "game/dataBase/invited/invited.h"
 
-#include <sstream>
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -16,10 +16,7 @@ void InvitedProxy::updateData(const platform::Value& data) {
     readCount(data["invited"], "coins", coins_);
     std::string joined;
     readKey(data["invited"], "users", joined);
-    std::istringstream ids(joined);
-    for (std::string id; std::getline(ids, id, ',');) {
-        if (!id.empty()) users_.push_back(id);
-    }
+    for (std::string& id : tarvex::split(joined, ',')) users_.push_back(std::move(id));
 }
 
 FriendList InvitedProxy::generateInvitedFriendDataList(

@@ -1,7 +1,6 @@
 #include "game/dataBase/maintenance/maintenance.h"
 
-#include <algorithm>
-#include <cstdio>
+#include "game/dataBase/countdown.h"
 
 namespace game {
 
@@ -13,11 +12,6 @@ void TehWorksProxy::onRegister() { onTransfer<UpdateTehWorksDataCommand>(); }
 
 void TehWorksProxy::updateData(const platform::Value& data) { readKey(data, "shutdown_time", tehWorksTime_); }
 
-std::string TehWorksProxy::formatTime(int seconds) {
-    seconds = std::max(seconds, 0);
-    char text[32];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
-    return text;
-}
+std::string TehWorksProxy::formatTime(int seconds) { return dialText(seconds); }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/lookup.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/sample.h"
@@ -87,8 +88,7 @@ void MapProxy::onRegister() {
 }
 
 EpisodeConfig* MapProxy::getEpisodeConfig(std::string_view episodeAlias) const {
-    const auto found = episodes_.find(episodeAlias);
-    return found == episodes_.end() ? nullptr : found->second.get();
+    return findIn(episodes_, episodeAlias);
 }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/dataBase/data_file.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -63,8 +64,7 @@ MessageItem* MessagesProxy::getMessage(std::string_view type, std::string_view f
 }
 
 const PanelConfig* MessagesProxy::getPanelConfig(std::string_view panelType) const {
-    const auto found = panels_.find(panelType);
-    return found == panels_.end() ? nullptr : &found->second;
+    return findIn(panels_, panelType);
 }
 
 }  // namespace game

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/lookup.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -42,8 +43,7 @@ void MetaGameProxy::onRegister() {
 
 void MetaGameProxy::updateData(const Value& data) {
     for (const Value& key : data[MetaGameConstants::META_DATA].items()) {
-        if (const auto done = questsData.find(key.asText()); done != questsData.end())
-            done->second.isComplited = true;
+        if (MetaQuestDataVO* done = findIn(questsData, key.asText())) done->isComplited = true;
     }
     for (const Value& rule : data["meta"]["metas"].items()) {
         const auto found = questsData.find(rule.text("alias"));
@@ -51,16 +51,12 @@ void MetaGameProxy::updateData(const Value& data) {
         MetaQuestDataVO& quest = found->second;
         if (rule["rewards"].size() > 0) quest.rewards = rule["rewards"];
         readCount(rule, "feather", quest.cost);
-        if (const LevelData* level =
-                model().get<ProgressProxy>()->world().getLevelByAlias(rule.text("level")))
+        if (const LevelData* level = world().getLevelByAlias(rule.text("level")))
             quest.availableFrom = level->order();
     }
 }
 
-const MetaQuestDataVO* MetaGameProxy::getQuest(std::string_view key) const {
-    const auto found = questsData.find(key);
-    return found == questsData.end() ? nullptr : &found->second;
-}
+const MetaQuestDataVO* MetaGameProxy::getQuest(std::string_view key) const { return findIn(questsData, key); }
 
 std::vector<const MetaQuestDataVO*> MetaGameProxy::questsOf(std::string_view episodeAlias) const {
     std::vector<const MetaQuestDataVO*> quests;
@@ -91,14 +87,13 @@ const MetaQuestDataVO* MetaGameProxy::getEpisodeActiveQuest(std::string_view epi
 }
 
 bool MetaGameProxy::isEnabled() const {
-    const LevelData* const last = model().get<ProgressProxy>()->world().lastUnlockedLevel();
+    const LevelData* const last = world().lastUnlockedLevel();
     const int taught = TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1);
     return last && (last->order() > taught || (last->order() == taught && last->isPassed()));
 }
 
 bool MetaGameProxy::isReached(const MetaQuestDataVO& quest) const {
-    const LevelData* const last = model().get<ProgressProxy>()->world().lastUnlockedLevel();
-    return last && last->order() >= quest.availableFrom;
+    return reachedLevelOrder() >= quest.availableFrom;
 }
 
 bool MetaGameProxy::isOpen(const MetaQuestDataVO& quest) const {

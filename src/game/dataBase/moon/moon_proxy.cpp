@@ -1,6 +1,7 @@
 #include "game/dataBase/moon/moon_proxy.h"
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/lookup.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -45,8 +46,7 @@ void MoonMediatorProxy::onRegister() {
 }
 
 EpisodeConfig* MoonMediatorProxy::getEpisodeConfig(std::string_view moonEpisodeAlias) const {
-    const auto found = episodes_.find(moonEpisodeAlias);
-    return found == episodes_.end() ? nullptr : found->second.get();
+    return findIn(episodes_, moonEpisodeAlias);
 }
 
 }  // namespace game

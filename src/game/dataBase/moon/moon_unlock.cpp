@@ -1,5 +1,7 @@
 #include "game/dataBase/moon/moon_unlock.h"
 
+#include "game/lookup.h"
+
 namespace game {
 
 using platform::Value;
@@ -36,8 +38,7 @@ void MoonUnlockProxy::updateData(const Value& data) {
 
 const LockEpisodeMoonData* MoonUnlockProxy::getLockDataByEpisodeAlias(
     std::string_view moonEpisodeAlias) const {
-    const auto found = locks_.find(moonEpisodeAlias);
-    return found == locks_.end() ? nullptr : &found->second;
+    return findIn(locks_, moonEpisodeAlias);
 }
 
 }  // namespace game

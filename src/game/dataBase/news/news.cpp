@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <optional>
-#include <sstream>
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -17,7 +18,7 @@ namespace {
 struct UpdateNewsData final : UpdateCommand<NewsProxy> {};
 
 bool levelIs(std::string_view alias, std::string_view state) {
-    const LevelData* level = platform::Facade::instance().model.get<ProgressProxy>()->getLevelByAlias(alias);
+    const LevelData* level = proxy<ProgressProxy>().getLevelByAlias(alias);
     return level && level->state() == state;
 }
 
@@ -57,10 +58,10 @@ Value readScript(const Value& commands) {
     Value script = Value::list();
     for (const Value& command : commands.items()) {
         Value words = Value::list();
-        std::istringstream parts(command.text("command") + ',' + command.text("args"));
-        for (std::string part; std::getline(parts, part, ',');) {
+        const std::string line = command.text("command") + ',' + command.text("args");
+        for (const std::string& part : tarvex::split(line, ',')) {
             const Value parsed = platform::parseJson(part);
-            if (!part.empty()) words.push(parsed.isAbsent() ? Value(part) : parsed);
+            words.push(parsed.isAbsent() ? Value(part) : parsed);
         }
         script.push(words);
     }

@@ -8,6 +8,8 @@
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/shop.h"
+#include "game/lookup.h"
+#include "game/proxies.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/log.h"
@@ -22,16 +24,11 @@ namespace {
 
 constexpr std::int64_t pauseBetweenQueriesMs = 60'000;
 
-const ShopProxy& shop() { return *platform::Facade::instance().model.get<ShopProxy>(); }
+const ShopProxy& shop() { return proxy<ShopProxy>(); }
 
 }  // namespace
 
 // ---- One offer
-
-std::string TimerValues::getNumber(int value, std::size_t chars) {
-    std::string figures = std::to_string(value);
-    return figures.size() < chars ? figures.insert(0, chars - figures.size(), '0') : figures;
-}
 
 void OfferShopItem::addReward(const Value& reward) {
     const Ref<IProduct> product = readReward(reward, true);
@@ -67,7 +64,7 @@ struct OffersParser {
 
     static void readRotation(OffersProxy& offers, const Value& turn) {
         if (!turn["offer"].isText()) return;
-        const std::string alias = "zq_" + turn.text("offer");
+        const std::string alias = storeNameOf(turn.text("offer"));
         (alias.find("moon") == alias.npos ? offers.activeOfferPlanet_ : offers.activeOfferMoon_) = alias;
         if (const auto offer = offers.getOfferByAlias(alias))
             offer->time.setTimeLeft(turn.integer("seconds"));
@@ -154,9 +151,7 @@ void OffersProxy::onRegister() {
 void OffersProxy::updateData(const Value& data) { OffersParser::parse(*this, data); }
 
 Ref<OfferData> OffersProxy::getOfferByAlias(std::string_view alias) const {
-    const auto found =
-        std::ranges::find_if(offers_, [&](const auto& offer) { return offer->alias == alias; });
-    return found == offers_.end() ? nullptr : *found;
+    return findBy(offers_, &OfferData::alias, alias);
 }
 
 bool OffersProxy::isActive(std::string_view alias) const {
@@ -171,8 +166,7 @@ bool OffersProxy::wantsRotation() const {
     if (isActiveOfferAvalible() || platform::Clock::epochMs() < quietUntilMs_) return false;
     const Value& pool = OfflineProxy::get().smartOffersLogic["Pool"];
     const double cooldown = pool.number("cooldown");
-    return pool.isAbsent() ||
-           (cooldown > 0 && static_cast<double>(platform::Clock::epochMs() / 1000) > cooldown);
+    return pool.isAbsent() || (cooldown > 0 && static_cast<double>(epochSeconds()) > cooldown);
 }
 
 }  // namespace game

@@ -37,9 +37,9 @@ public:
     std::string getHours(std::size_t chars) const { return getNumber(timeLeft() / 3600, chars); }
     std::string getMinutes(std::size_t chars) const { return getNumber(timeLeft() % 3600 / 60, chars); }
     std::string getSeconds(std::size_t chars) const { return getNumber(timeLeft() % 60, chars); }
-    static std::string getNumber(int value, std::size_t chars);
+    static std::string getNumber(int value, std::size_t chars) { return figures(value, chars); }
     /// "49:00:00"
-    std::string dial() const { return getHours(2) + ":" + getMinutes(2) + ":" + getSeconds(2); }
+    std::string dial() const { return dialText(timeLeft()); }
 
 private:
     Countdown left_;

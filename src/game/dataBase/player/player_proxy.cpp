@@ -1,6 +1,8 @@
 #include "game/dataBase/player/player_proxy.h"
 
 #include "game/dataBase/quests/quest.h"
+#include "game/httpProtocol/request.h"
+#include "game/proxies.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/utils/log.h"
@@ -78,6 +80,8 @@ void PlayerProxy::updateData(const Value& data) {
 void PlayerProxy::updateProfile(const Value& profile) {
     updateData(Value::object({{"playerData", profile}}));
 }
+
+std::string sessionKey() { return proxy<PlayerProxy>().authKey(); }
 
 void PlayerProxy::setAuthKey(std::string_view key) {
     if (authKey_ != NO_KEY) return;

@@ -13,7 +13,7 @@ class ViewDefinition;
 namespace game {
 
 /// The player: his profile, his wallet, the key of his session, and what the login had to tell him.
-class PlayerProxy final : public DataProxy, public IUser {
+class PlayerProxy final : public DataProxy, public UserProfile {
 public:
     /// The session key until the game server has given one.
     static constexpr std::string_view NO_KEY = "empty";
@@ -35,17 +35,7 @@ public:
     /// Takes the key only while there is none.
     void setAuthKey(std::string_view key);
 
-    const std::string& avatar() const override { return avatar_; }
-    const std::string& id() const override { return id_; }
-    const std::string& firstName() const override { return firstName_; }
-    const std::string& lastName() const override { return lastName_; }
-    double age() const override { return age_; }
-    const std::string& sex() const override { return sex_; }
-    const std::string& country() const override { return country_; }
-    const std::string& city() const override { return city_; }
-    const std::string& profileURL() const override { return profileURL_; }
     bool installed() const override { return true; }
-    const BirthDate& birthDate() const { return birthDate_; }
     /// One of `PlayerReligionsAlias`, or empty.
     std::string_view religion() const { return religion_; }
 
@@ -65,16 +55,6 @@ private:
     int feathers_ = 0;
     int chicks_ = 0;
     std::string authKey_{NO_KEY};
-    std::string avatar_;
-    std::string id_;
-    std::string firstName_;
-    std::string lastName_;
-    double age_ = 0;
-    std::string sex_;
-    std::string country_;
-    std::string city_;
-    std::string profileURL_;
-    BirthDate birthDate_;
     std::string_view religion_;
     platform::Ref<tarvex::ViewDefinition> avatarDef_;
     bool isFBRewardRecived_ = false;

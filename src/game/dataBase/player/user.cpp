@@ -1,8 +1,8 @@
 #include "game/dataBase/player/user.h"
 
-#include <algorithm>
 #include <span>
 
+#include "game/lookup.h"
 #include "tarvex/utils/string_utility.h"
 
 namespace game {
@@ -59,9 +59,7 @@ std::string_view PlayerReligionsAlias::of(std::string text) {
     constexpr std::string_view noDetails = " ()";
     if (const auto at = text.find(noDetails); at != std::string::npos) text.erase(at, noDetails.size());
     text = lowerCase(text);
-    const auto among = [&](std::span<const std::string_view> words) {
-        return std::ranges::find(words, text) != words.end();
-    };
+    const auto among = [&](std::span<const std::string_view> words) { return contains(words, text); };
     if (among(islamicWords)) return ISLAM;
     if (among(buddhistWords)) return BUDDHISM;
     if (among(christianWords)) return CHRISTIAN;

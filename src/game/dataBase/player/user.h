@@ -33,6 +33,33 @@ struct BirthDate {
     bool isFull() const { return year > 0 || month > 0 || day > 0; }
 };
 
+/// What the player and his friends have alike. Each fills it from his own block of the client state.
+class UserProfile : public IUser {
+public:
+    const std::string& avatar() const override { return avatar_; }
+    const std::string& id() const override { return id_; }
+    const std::string& firstName() const override { return firstName_; }
+    const std::string& lastName() const override { return lastName_; }
+    const std::string& sex() const override { return sex_; }
+    const std::string& country() const override { return country_; }
+    const std::string& city() const override { return city_; }
+    const std::string& profileURL() const override { return profileURL_; }
+    double age() const override { return age_; }
+    const BirthDate& birthDate() const { return birthDate_; }
+
+protected:
+    std::string avatar_;
+    std::string id_;
+    std::string firstName_;
+    std::string lastName_;
+    std::string sex_;
+    std::string country_;
+    std::string city_;
+    std::string profileURL_;
+    double age_ = 0;
+    BirthDate birthDate_;
+};
+
 struct PlayerReligionsAlias {
     static constexpr std::string_view BUDDHISM = "buddhism";
     static constexpr std::string_view CHRISTIAN = "christian";

@@ -1,6 +1,7 @@
 #include "game/dataBase/progress/levels.h"
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/lookup.h"
 #include "tarvex/bbshot/level_definition.h"
 
 namespace game {
@@ -35,8 +36,7 @@ void LevelData::setDesign(tarvex::HexLevelDefinition& design) {
 }
 
 const OptionObject* LockData::getOption(std::string_view type, int order) const {
-    const auto found = options_.find({std::string(type), order});
-    return found == options_.end() ? nullptr : &found->second;
+    return findIn(options_, std::pair(std::string(type), order));
 }
 
 EpisodeData::EpisodeData(std::string alias, LocationProxyBase& location)
@@ -49,10 +49,7 @@ EpisodeData* EpisodeData::next() const {
     return location_ ? location_->getEpisodeByOrder(order_ + 1) : nullptr;
 }
 
-LevelData* EpisodeData::getLevelByAlias(std::string_view alias) const {
-    const auto found = byAlias_.find(alias);
-    return found == byAlias_.end() ? nullptr : found->second.get();
-}
+LevelData* EpisodeData::getLevelByAlias(std::string_view alias) const { return findIn(byAlias_, alias); }
 
 LevelData* EpisodeData::getLevelByOrder(int order) const {
     return order >= 1 && order <= levelsCount() ? levels_[static_cast<std::size_t>(order - 1)].get()

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/lookup.h"
 #include "tarvex/utils/string_utility.h"
 
 namespace game {
@@ -191,8 +192,7 @@ void ProgressDistributor::takeFriends(const Value& friends) {
         if (!level) continue;
         for (const Value& entry : ids.items()) {
             const std::string id = tarvex::toText(entry);
-            if (std::ranges::find(level->friends_, id) == level->friends_.end())
-                level->friends_.push_back(id);
+            if (!contains(level->friends_, id)) level->friends_.push_back(id);
             level->episode()->isFriendsDefined_ = true;
         }
     }

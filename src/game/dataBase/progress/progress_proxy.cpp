@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "game/dataBase/progress/progress_distributor.h"
+#include "game/lookup.h"
 #include "tarvex/bbshot/level_definition.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
@@ -80,8 +81,7 @@ int placeOf(const EpisodeData* episode) {
 // A location
 
 EpisodeData* LocationProxyBase::getEpisodeByAlias(std::string_view alias) const {
-    const auto found = std::ranges::find(episodes_, alias, [](const auto& each) { return each->alias(); });
-    return found == episodes_.end() ? nullptr : found->get();
+    return findBy(episodes_, &EpisodeData::alias, alias);
 }
 
 EpisodeData* LocationProxyBase::getEpisodeByOrder(int order) const { return atOrder(episodes_, order); }
@@ -121,7 +121,7 @@ void LocationProxyBase::fillDesign() {
     const std::vector<std::string_view> blanks = levelBlanks();
     for (const Value::Field& entry : settings("levelDesign").fields()) {
         const std::string& alias = entry.first;
-        if (std::ranges::find(blanks, blankOf(alias)) == blanks.end()) continue;
+        if (!contains(blanks, blankOf(alias))) continue;
         if (!entry.second.isSet()) {
             tarvex::log::warning("Для записи дизайна нет информации об уровне \"", alias, "\"");
         } else if (LevelData* level = getLevelByAlias(alias)) {
@@ -136,8 +136,7 @@ void LocationProxyBase::fillDesign() {
 
 void WorldProxy::onRegister() {
     for (const auto& [alias, record] : settings("lobby").fields()) {
-        Planet planet{alias, {}};
-        for (const Value& episode : record["queue"].items()) planet.episodes.push_back(episode.asText());
+        Planet planet{alias, readTexts(record["queue"])};
         if (!planet.episodes.empty()) planets_.push_back(std::move(planet));
     }
 }
@@ -150,7 +149,7 @@ void WorldProxy::sortPlanets() {
 
 std::string WorldProxy::getPlanetByEpisode(std::string_view episodeAlias) const {
     for (const Planet& planet : planets_) {
-        if (std::ranges::find(planet.episodes, episodeAlias) != planet.episodes.end()) return planet.alias;
+        if (contains(planet.episodes, episodeAlias)) return planet.alias;
     }
     return {};
 }
@@ -189,8 +188,7 @@ MoonEpisodeTreasure::MoonEpisodeTreasure(const Value& rewards)
 }
 
 const MoonEpisodeTreasure* MoonProxy::getTreasureByEpisode(std::string_view episodeAlias) const {
-    const auto found = treasures_.find(episodeAlias);
-    return found == treasures_.end() ? nullptr : &found->second;
+    return findIn(treasures_, episodeAlias);
 }
 
 int MoonProxy::orderOf(std::string_view moonLevelAlias) const {

@@ -4,11 +4,12 @@
 
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/ask.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/quests.h"
+#include "game/lookup.h"
 #include "game/screens.h"
 
 namespace game {
@@ -38,7 +39,7 @@ void DailyTaskCommand::tell(std::string_view event, const Value& types, int task
 
     const auto over = [store, types] { store->onAskingOver(types); };
     ask<RequestQuestsGetInfoCache>(
-        {.data = Value::object({{"level", model().get<ProgressProxy>()->world().lastUnlockedLevel()->alias()},
+        {.data = Value::object({{"level", world().lastUnlockedLevel()->alias()},
                                 {"types", types},
                                 {"completed", toValue(OfflineProxy::get().completedQuests)},
                                 {"event", event},
@@ -76,8 +77,7 @@ void SendTaskDoneCommand::act(const Notification& notification) {
     const DQTaskVO& task = taskOf(notification);
     if (!task.isCompleted()) return;
     OfflineProxy& state = OfflineProxy::get();
-    if (std::ranges::find(state.completedQuests, task.id) == state.completedQuests.end())
-        state.completedQuests.push_back(task.id);
+    if (!contains(state.completedQuests, task.id)) state.completedQuests.push_back(task.id);
     state.save();
     tell(Names::TYPE_DONE, task);
 }

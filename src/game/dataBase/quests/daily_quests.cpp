@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quest_commands.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -20,22 +21,7 @@ using platform::Clock;
 using platform::make;
 using platform::Ref;
 using platform::Value;
-using tarvex::BaseNotifications;
 using Names = DQuestTaskAlias;
-
-class QuestTascksMediator final : public platform::Mediator {
-    void onRegister() override {
-        addNotificationListener(BaseNotifications::TICKER_STEP_SECOND,
-                                {model().get<DailyQuestsProxy>(), &DailyQuestsProxy::tickTasks});
-    }
-};
-
-class QuestRerollTickerMediator final : public platform::Mediator {
-    void onRegister() override {
-        addNotificationListener(BaseNotifications::TICKER_STEP_SECOND,
-                                {model().get<DailyQuestsProxy>(), &DailyQuestsProxy::tickReroll});
-    }
-};
 
 /// Runs until the server's start level is known.
 class AfterUpdateDataCommand final : public platform::Command {
@@ -43,8 +29,7 @@ class AfterUpdateDataCommand final : public platform::Command {
         DailyQuestsProxy& quests = *model().get<DailyQuestsProxy>();
         const ProgressProxy& progress = *model().get<ProgressProxy>();
         if (const LevelData* start = progress.getLevelByAlias(quests.questStartLevelAlias_)) {
-            quests.isEnabled_ =
-                progress.world().lastUnlockedLevel()->order() > start->order() && !quests.tasks_.empty();
+            quests.isEnabled_ = reachedLevelOrder() > start->order() && !quests.tasks_.empty();
             control().del<AfterUpdateDataCommand>();
         }
         complete();
@@ -55,6 +40,13 @@ namespace {
 
 /// After an answer that has brought nothing: each answer makes the lobby look again what is missing.
 constexpr std::int64_t pauseAfterFailureMs = 30'000;
+
+struct QuestTascksMediator final : SecondTicker {
+    using SecondTicker::SecondTicker;
+};
+struct QuestRerollTickerMediator final : SecondTicker {
+    using SecondTicker::SecondTicker;
+};
 
 struct UpdateDailyQuestCommand final : UpdateCommand<DailyQuestsProxy> {};
 
@@ -75,12 +67,6 @@ Value entryOf(const DQTaskVO& task) {
     writeTimers(task, entry);
     if (task.saveAlias != Names::NONE) entry.set("aliasSaved", task.saveAlias);
     return entry;
-}
-
-template <class Wanted, class Field>
-DQTaskVO* taskWith(const DailyQuestsProxy::Tasks& tasks, Field DQTaskVO::*field, const Wanted& wanted) {
-    const auto found = std::ranges::find_if(tasks, [&](const auto& task) { return *task.*field == wanted; });
-    return found == tasks.end() ? nullptr : found->get();
 }
 
 }  // namespace
@@ -120,12 +106,10 @@ void DailyQuestsProxy::onRegister() {
     }
     Quest::iDQProxy = {this, &DailyQuestsProxy::addProgress};
     reroll_.set(Value(OfflineProxy::get().reroll).asInt());
-    view().reg<QuestRerollTickerMediator>();
+    startTicker<QuestRerollTickerMediator>({this, &DailyQuestsProxy::tickReroll});
 }
 
 void DailyQuestsProxy::dispose() {
-    view().del<QuestTascksMediator>();
-    view().del<QuestRerollTickerMediator>();
     tasks_.clear();
     DataProxy::dispose();
 }
@@ -148,10 +132,7 @@ void DailyQuestsProxy::updateData(const Value& data) {
     if (const int order = TutorialProxy::levelOrderOf(TutorialStep::BTN_QUEST)) activationLevel_ = order;
     readKey(data["game_config"]["settings"], "dailyqStart", questStartLevelAlias_);
     for (const auto& [condition, levels] : data["quest_levels"].fields()) {
-        const auto known = staticData_.find(condition);
-        if (known == staticData_.end()) continue;
-        known->second.levels.clear();
-        for (const Value& level : levels.items()) known->second.levels.push_back(level.asText());
+        if (DQStaticData* known = findIn(staticData_, condition)) known->levels = readTexts(levels);
     }
 
     const Value& pause = data["questCooldown"];
@@ -168,14 +149,13 @@ void DailyQuestsProxy::startCooldown(const Value& block) {
     if (!task) return;
     if (!task->isPause()) task->saveAlias = std::exchange(task->alias, Names::NONE);
     task->isCooldown = true;
-    task->cooldown.set(
-        Value(block.number("cooldown") - static_cast<double>(Clock::epochMs() / 1000)).asInt());
+    task->cooldown.set(Value(block.number("cooldown") - static_cast<double>(epochSeconds())).asInt());
     task->setProgress(0);
     task->cantSkip = task->isTimerOn = task->isNew = task->needToChange = false;
 }
 
 bool DailyQuestsProxy::isUsable(const Value& entry) const {
-    if (std::ranges::find(Names::CHARACTERS, entry.text("cha")) == Names::CHARACTERS.end()) return false;
+    if (!contains(Names::CHARACTERS, entry.text("cha"))) return false;
     const std::string condition = entry.text("cond");
     return condition == Names::NONE ||
            (getStaticData(condition) && entry.integer("cond_op") > 0 && isPayable(entry["reward"].at(0)));
@@ -220,19 +200,18 @@ DailyQuestsProxy::Tasks DailyQuestsProxy::sortedActualTascks() const {
     return sorted;
 }
 
-DQTaskVO* DailyQuestsProxy::getActualTask(int id) const { return taskWith(tasks_, &DQTaskVO::id, id); }
+DQTaskVO* DailyQuestsProxy::getActualTask(int id) const { return findBy(tasks_, &DQTaskVO::id, id); }
 
 DQTaskVO* DailyQuestsProxy::getActualTaskByCharacter(std::string_view character) const {
-    return taskWith(tasks_, &DQTaskVO::character, character);
+    return findBy(tasks_, &DQTaskVO::character, character);
 }
 
 DQTaskVO* DailyQuestsProxy::getActualTasckByCond(std::string_view condition) const {
-    return taskWith(tasks_, &DQTaskVO::alias, condition);
+    return findBy(tasks_, &DQTaskVO::alias, condition);
 }
 
 const DQStaticData* DailyQuestsProxy::getStaticData(std::string_view condition) const {
-    const auto found = staticData_.find(condition);
-    return found == staticData_.end() ? nullptr : &found->second;
+    return findIn(staticData_, condition);
 }
 
 void DailyQuestsProxy::removeActualTask(const DQTaskVO& task) {
@@ -272,17 +251,10 @@ void DailyQuestsProxy::closeLevel() {
 
 void DailyQuestsProxy::setActive(bool active) {
     isActive_ = active;
-    startTasksTimer();
+    if (active) startTicker<QuestTascksMediator>({this, &DailyQuestsProxy::tickTasks});
 }
 
-void DailyQuestsProxy::activateByLevel() {
-    const LevelData* const last = model().get<ProgressProxy>()->world().lastUnlockedLevel();
-    setActive(last && last->order() > activationLevel_);
-}
-
-void DailyQuestsProxy::startTasksTimer() {
-    if (isActive_ && !view().has<QuestTascksMediator>()) view().reg<QuestTascksMediator>();
-}
+void DailyQuestsProxy::activateByLevel() { setActive(reachedLevelOrder() > activationLevel_); }
 
 void DailyQuestsProxy::tickTasks() {
     Value& copy = OfflineProxy::get().dailyQuestsArray;

@@ -147,15 +147,12 @@ public:
 private:
     friend class DailyTaskCommand;
     friend class AfterUpdateDataCommand;
-    friend class QuestTascksMediator;
-    friend class QuestRerollTickerMediator;
 
     void addProgress(std::string_view questName, double value, bool force);
     void startCooldown(const platform::Value& block);
     bool isUsable(const platform::Value& entry) const;
     void readTask(const platform::Value& entry);
     void rewriteOfflineQuestsData() const;
-    void startTasksTimer();
     void tickTasks();
     void tickReroll();
     void onAskingOver(const platform::Value& types);

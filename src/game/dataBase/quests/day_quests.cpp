@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "game/dataBase/common/common_configs.h"
+#include "game/dataBase/countdown.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/quest.h"
-#include "game/httpProtocol/connection.h"
+#include "game/dataBase/shop/shop.h"
 #include "game/httpProtocol/requests/quests.h"
+#include "game/lookup.h"
 #include "game/screens.h"
-#include "game/services/fb_connect_manager.h"
-#include "platform/core/clock.h"
-#include "tarvex/framework/base_notifications.h"
+#include "game/social/reach_friends.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -29,6 +30,10 @@ constexpr std::string_view force = "force";
 /// The server counts this kind itself.
 constexpr std::string_view levelPlus = "level_plus";
 
+struct QuestTimeMediator final : SecondTicker {
+    using SecondTicker::SecondTicker;
+};
+
 struct UpdateQuestDataCommand final : UpdateCommand<QuestProxy> {};
 
 /// Reports a task's progress; that of a level only when it is forced.
@@ -42,8 +47,7 @@ class SendProgressCommand final : public platform::Command {
         if (!key.isText()) throw ThrowError("SendProgressCommand taskName == null");
         QuestTaskInProgress* const task = model().get<QuestProxy>()->actual().getByAlias(key.asText());
         if (!task || task->savedOnServer) return;
-        if (!ConnectionObserver::isOnline() || !FBConnectManager::isFBConnected())
-            return screens::openNoInternet();
+        if (!canReachFriends()) return screens::openNoInternet();
         sendRequest<RequestSendQuestProgress>(
             {.data = Value::object({{"task", key}, {"progress", task->progress}}),
              .server = true,
@@ -59,21 +63,11 @@ class UpdateQuestWindowProxyCommand final : public platform::Command {
 };
 
 Ref<IProduct> prizeOf(std::string_view type, const std::string& alias, int count) {
-    if (type == CoinsProduct::TYPE) return make<CoinsProduct>(count);
-    if (type == ItemProduct::TYPE) return make<ItemProduct>(count, alias);
-    if (type == InfinityLifeProduct::TYPE) return make<InfinityLifeProduct>(count, alias);
-    if (type == FortuneProduct::TYPE) return make<FortuneProduct>(count, alias);
+    if (Ref<IProduct> prize = ShopProxy::makeProduct(type, count, alias)) return prize;
     throw ThrowError("Неведомый тип продукта \"" + std::string(type) + "\"");
 }
 
 }  // namespace
-
-class QuestTimeMediator final : public platform::Mediator {
-    void onRegister() override {
-        addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
-                                {model().get<QuestProxy>(), &QuestProxy::tick});
-    }
-};
 
 /// Decides once, after the login, whether anything counts.
 class AfterUpdateQuestDataCommand final : public platform::Command {
@@ -81,26 +75,24 @@ class AfterUpdateQuestDataCommand final : public platform::Command {
         QuestProxy& quests = *model().get<QuestProxy>();
         const ProgressProxy& progress = *model().get<ProgressProxy>();
         if (const LevelData* start = progress.getLevelByAlias(quests.questStartLevel())) {
-            if (progress.world().lastUnlockedLevel()->order() > start->order()) quests.activateQuest();
+            if (reachedLevelOrder() > start->order()) quests.activateQuest();
             control().del<AfterUpdateQuestDataCommand>();
-            if (auto* task = quests.actual_.getByAlias(QuestTaskAlias::CERTAIN_LEVEL))
-                aimAtLevel(*task, progress.world());
+            if (auto* task = quests.actual_.getByAlias(QuestTaskAlias::CERTAIN_LEVEL)) aimAtLevel(*task);
             if (model().get<tarvex::AppProxy>()->isFB()) waiveGroupTasks(quests.actual_);
         }
         complete();
     }
 
     /// The goal is so many levels more; the progress holds the number of the level that this leads to.
-    void aimAtLevel(QuestTaskInProgress& task, const WorldProxy& world) const {
+    void aimAtLevel(QuestTaskInProgress& task) const {
         if (task.goal > task.progress) {
-            task.progress =
-                std::min<double>(world.lastUnlockedLevel()->order() - 1 + task.goal, world.levelsCount());
+            task.progress = std::min<double>(reachedLevelOrder() - 1 + task.goal, world().levelsCount());
             task.savedOnServer = false;
             send(QuestsNotifications::TASK_PROGRESS, task.name(), force);
         }
-        const LevelData* const level = world.getLevelByOrder(Value(task.progress).asInt());
+        const LevelData* const level = world().getLevelByOrder(Value(task.progress).asInt());
         if (level && level->isPassed()) task.complete = true;
-        task.isLastLevel = task.progress == world.levelsCount();
+        task.isLastLevel = task.progress == world().levelsCount();
     }
 
     static void waiveGroupTasks(const ActualQuests& tasks) {
@@ -141,19 +133,14 @@ void QuestProxy::onRegister() {
     onTransfer<UpdateQuestDataCommand>();
     afterTransfer<AfterUpdateQuestDataCommand>();
     on<SendProgressCommand>(QuestsNotifications::TASK_PROGRESS);
-    view().reg<QuestTimeMediator>();
+    startTicker<QuestTimeMediator>({this, &QuestProxy::tick});
     updateData(model().get<tarvex::AppProxy>()->getTypeConfig("quests"));
     Quest::iProxy = {this, &QuestProxy::add};
 }
 
-void QuestProxy::dispose() {
-    view().del<QuestTimeMediator>();
-    DataProxy::dispose();
-}
-
 void QuestProxy::updateData(const Value& data) {
     if (const Value& midnight = data[CommonFields::SECONDS_LEFT_TO_DAY_END]; !midnight.isAbsent()) {
-        const auto now = static_cast<double>(platform::Clock::epochMs() / 1000);
+        const auto now = static_cast<double>(epochSeconds());
         timeLeft_ = Value(midnight.asNumber(now) - now).asInt();
     }
     if (data["dynamic"].isObject()) readDay(data["dynamic"]);
@@ -163,7 +150,7 @@ void QuestProxy::updateData(const Value& data) {
         if (kind == kinds_.end()) continue;
         std::vector<std::string>& known = kind->second.possibleLevels;
         for (const Value& level : levels.items()) {
-            if (std::ranges::find(known, level.asText()) == known.end()) known.push_back(level.asText());
+            if (!contains(known, level.asText())) known.push_back(level.asText());
         }
     }
     readKey(data["game_config"]["settings"], "dailyqStart", questStartLevelAlias_);
@@ -235,10 +222,7 @@ void QuestProxy::tick() {
     if (timeLeft_ >= 0 && --timeLeft_ >= 0) send(QuestsNotifications::TIMER_UPDATE);
 }
 
-const QuestTask* QuestProxy::getQuestByAlias(std::string_view key) const {
-    const auto found = kinds_.find(key);
-    return found == kinds_.end() ? nullptr : &found->second;
-}
+const QuestTask* QuestProxy::getQuestByAlias(std::string_view key) const { return findIn(kinds_, key); }
 
 QuestTaskInProgress* QuestProxy::getQuestByDifficult(std::string_view difficult) {
     if (const auto* slot = actual_.slotOf(difficult)) return slot->get();

@@ -79,7 +79,6 @@ public:
     static constexpr int DAYS = 5;
 
     void onRegister() override;
-    void dispose() override;
     /// Reads "timeToMidnight", "dynamic", "static", "quest_levels" and "game_config".
     void updateData(const platform::Value& data);
 
@@ -104,7 +103,6 @@ public:
 
 private:
     friend class AfterUpdateQuestDataCommand;
-    friend class QuestTimeMediator;
 
     void readDay(const platform::Value& day);
     void readRunningTask(const platform::Value& entry);

@@ -4,7 +4,8 @@
 
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/metaGame/meta_game.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -27,9 +28,8 @@ class ValidateGlobalQuestCommand final : public platform::Command {
     }
 
     GlobalQuestVO counted(GlobalQuestVO quest) const {
-        const WorldProxy& world = model().get<ProgressProxy>()->world();
         const MetaGameProxy& repairs = *model().get<MetaGameProxy>();
-        const std::vector<EpisodeData*> episodes = world.fillEpisodesOnPlanet(quest.alias);
+        const std::vector<EpisodeData*> episodes = world().fillEpisodesOnPlanet(quest.alias);
         double repaired = 0;
         for (const EpisodeData* episode : episodes) {
             if (!episode) continue;
@@ -47,7 +47,7 @@ class ValidateGlobalQuestCommand final : public platform::Command {
         quest.baseLevelsProgress = share(quest.passedBaseLevelsCount, quest.baseLevelsCount);
         quest.bonusLevelsProgress = share(quest.passedBonusLevelsCount, quest.bonusLevelsCount);
         if (quest.metaQuestsCount > 0) quest.metaGameProgress = share(repaired, quest.bonusLevelsCount);
-        if (world.getPlanetIDByAlias(quest.alias) == world.planetsCount())
+        if (world().getPlanetIDByAlias(quest.alias) == world().planetsCount())
             quest.baseLevelsCount = std::max(quest.baseLevelsCount, levelsOfWholePlanet);
         return quest;
     }
@@ -83,20 +83,17 @@ void GlobalQuestProxy::updateData(const Value& data) {
         episodesData[alias] = {.alias = alias, .rewards = rule["rewards"]};
     }
     for (const Value& alias : data[GlobalQuestConstants::GLOBALQ_DATA].items()) {
-        if (const auto done = episodesData.find(alias.asText()); done != episodesData.end())
-            done->second.isComplited = true;
+        if (GlobalQuestVO* done = findIn(episodesData, alias.asText())) done->isComplited = true;
     }
     send(GameNotifications::GLOBAL_QUEST_DATA_UPDATED);
 }
 
 const GlobalQuestVO* GlobalQuestProxy::getQuest(std::string_view planetAlias) const {
-    const auto found = episodesData.find(planetAlias);
-    return found == episodesData.end() ? nullptr : &found->second;
+    return findIn(episodesData, planetAlias);
 }
 
 const GlobalQuestVO* GlobalQuestProxy::currentQuest() const {
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
-    return getQuest(world.getPlanetByEpisode(world.targetEpisode));
+    return getQuest(world().getPlanetByEpisode(world().targetEpisode));
 }
 
 }  // namespace game

@@ -12,8 +12,6 @@ namespace game {
 struct EntityRewardType {
     static constexpr std::string_view BOOSTER = "booster";
     static constexpr std::string_view COINS = "coins";
-    static constexpr std::string_view HEARTS = "hearts";
-    static constexpr std::string_view SHOT = "shot";
 };
 
 /// One good of a named reward.

@@ -7,9 +7,11 @@
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 #include "game/services/in_app_billing_manager.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -153,8 +155,7 @@ void ShopProxy::askStoreForPrices() {
 }
 
 const platform::ItemDetails* ShopProxy::getProductDItailsByAlias(std::string_view storeId) const {
-    const auto found = std::ranges::find(storeItems_, storeId, &platform::ItemDetails::itemId);
-    return found == storeItems_.end() ? nullptr : &*found;
+    return findBy(storeItems_, &platform::ItemDetails::itemId, storeId);
 }
 
 std::string Price::textWithCents() const {
@@ -180,9 +181,7 @@ bool ShopProxy::isOnSale(const BankItemData& item) const {
 Price ShopProxy::price(const BankItemData& item) const {
     const AppProxy& app = *model().get<AppProxy>();
     if (!sellsThroughStore(app)) {
-        std::string network = app.platform();
-        for (char& letter : network)
-            letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+        const std::string network = tarvex::upperCase(app.platform());
         return {item.spent.count, " " + localized("window_shop_icon_" + network)};
     }
     if (const auto* details = getProductDItailsByAlias(item.storeId()))
@@ -200,7 +199,7 @@ std::string ShopProxy::formerPriceText(const BankItemData& item, double oldPrice
 Ref<IProduct> ShopProxy::makeProduct(std::string_view type, int count, std::string_view alias) {
     constexpr std::string_view sold[] = {CoinsProduct::TYPE, ItemProduct::TYPE, InfinityLifeProduct::TYPE,
                                          FortuneProduct::TYPE};
-    if (std::ranges::find(sold, type) == std::end(sold)) return {};
+    if (!contains(sold, type)) return {};
     return readReward(Value::object({{"type", type}, {"count", count}, {"alias", alias}}), true);
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "game/lookup.h"
+
 namespace game {
 
 using platform::Ref;
@@ -53,8 +55,7 @@ Products BankItemData::getProductList(const std::function<bool(const IProduct&)>
 }
 
 Ref<BankItemData> BankSubData::getItemByAlias(std::string_view alias) const {
-    const auto found = std::ranges::find_if(items_, [&](const auto& item) { return item->alias == alias; });
-    return found == items_.end() ? nullptr : *found;
+    return findBy(items_, &BankItemData::alias, alias);
 }
 
 BankSubData::Items BankSubData::generateItemsList(

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "game/lookup.h"
+
 namespace game {
 
 using platform::Value;
@@ -28,10 +30,7 @@ void TucanProxy::updateData(const Value& data) {
         tucans_.clear();
         for (const Value& entry : levels.items()) tucans_.push_back(readTucan(entry));
     }
-    if (const Value& opened = data["tucans"]; opened.isList()) {
-        opened_.clear();
-        for (const Value& alias : opened.items()) opened_.push_back(alias.asText());
-    }
+    if (data["tucans"].isList()) opened_ = readTexts(data["tucans"]);
 }
 
 const TucanData* TucanProxy::tucanOf(std::string_view aliasEpisode) const {
@@ -41,8 +40,6 @@ const TucanData* TucanProxy::tucanOf(std::string_view aliasEpisode) const {
     return found == tucans_.rend() ? nullptr : &*found;
 }
 
-bool TucanProxy::isOpened(std::string_view levelAlias) const {
-    return std::ranges::find(opened_, levelAlias) != opened_.end();
-}
+bool TucanProxy::isOpened(std::string_view levelAlias) const { return contains(opened_, levelAlias); }
 
 }  // namespace game

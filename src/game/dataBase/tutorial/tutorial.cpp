@@ -4,8 +4,9 @@
 #include <array>
 #include <utility>
 
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/httpProtocol/requests/tutorial.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -27,7 +28,6 @@ constexpr std::array stepsThatWait{Step::PUZZLE_IN_LEVEL_COMPLETE, Step::PUZZLE_
                                    Step::BONUS_LEVEL};
 
 TutorialProxy* tutorial() { return Facade::instance().model.get<TutorialProxy>(); }
-WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
 
 struct UpdateTutorialDataCommand final : UpdateCommand<TutorialProxy> {};
 
@@ -145,8 +145,7 @@ void TutorialProxy::passAll(std::string_view type) {
 }
 
 const TutorialStepData* TutorialProxy::getStepData(std::string_view alias) const {
-    const auto found = steps_.find(alias);
-    return found == steps_.end() ? nullptr : &found->second;
+    return findIn(steps_, alias);
 }
 
 const TutorialStepData& TutorialProxy::require(std::string_view alias) const {

@@ -7,6 +7,8 @@
 
 #include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/requests/tutorial.h"
+#include "game/httpProtocol/translation.h"
+#include "game/lookup.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -14,19 +16,6 @@ namespace game {
 using platform::Value;
 
 namespace {
-
-struct Renaming {
-    std::string_view from;
-    std::string_view to = from;
-};
-
-/// Those of the keys that are there, under their new names.
-Value pick(const Value& source, std::initializer_list<Renaming> keys, Value into = Value::object()) {
-    for (const auto& [from, to] : keys) {
-        if (source.has(from)) into.set(to, source[from]);
-    }
-    return into;
-}
 
 template <class Translate>
 Value each(const Value& list, Translate translate) {
@@ -45,11 +34,11 @@ Value aliasOrNull(const Value& reward) {
 
 Value bankEntry(const Value& entry) {
     const Value receive = each(entry["rewards"], [](const Value& reward) {
-        Value goods = pick(reward, {{"type", "type_currency"}, {"count"}, {"count_bonus"}});
+        Value goods = pick(reward, {{"type", "type_currency"}, "count", "count_bonus"});
         goods.set("item_alias", aliasOrNull(reward));
         return goods;
     });
-    Value item = pick(entry, {{"alias"}, {"text"}, {"percent"}, {"sale"}, {"location"}, {"icon"}});
+    Value item = pick(entry, {"alias", "text", "percent", "sale", "location", "icon"});
     item.set("spent", inDollars(entry["cost"]));
     item.set("oldPrice", priceOf(entry["oldPrice"]));
     item.set("receive", receive.size() > 0 ? receive : Value(nullptr));
@@ -58,20 +47,19 @@ Value bankEntry(const Value& entry) {
 
 Value offerOf(const Value& offer, const Value& rotations) {
     Value result =
-        pick(offer, {{"alias_client", "clientAlias"}, {"alias"}, {"seconds", "time_left"}, {"events"}});
-    result = pick(offer["config"],
-                  {{"back_alias"}, {"animal"}, {"text_title"}, {"text_animal_say"}, {"icon_alias"}}, result);
+        pick(offer, {{"alias_client", "clientAlias"}, "alias", {"seconds", "time_left"}, "events"});
+    result = pick(offer["config"], {"back_alias", "animal", "text_title", "text_animal_say", "icon_alias"},
+                  result);
     for (const Value& rotation : rotations.items()) {
-        // A rotation names its offers without the store's prefix.
-        if (rotation["offer"] == offer["alias"] || "zq_" + rotation.text("offer") == offer.text("alias"))
+        if (rotation["offer"] == offer["alias"] || storeNameOf(rotation.text("offer")) == offer.text("alias"))
             result.set("time_left", rotation["seconds"]);
     }
 
     const Value& button = offer["buttons"].at(0);
-    Value bank = pick(button, {{"alias"}, {"text"}});
+    Value bank = pick(button, {"alias", "text"});
     for (const char* key : {"hard", "hard_old", "hard_sale", "soft"}) bank.set(key, priceOf(button[key]));
     bank.set("rewards", each(button["rewards"], [](const Value& reward) {
-                 return pick(reward, {{"type"}, {"count"}}, Value::object({{"alias", aliasOrNull(reward)}}));
+                 return pick(reward, {"type", "count"}, Value::object({{"alias", aliasOrNull(reward)}}));
              }));
     result.set("bank", bank);
     return result;
@@ -80,7 +68,7 @@ Value offerOf(const Value& offer, const Value& rotations) {
 Value purchaseOptionOf(const Value& offer) {
     const Value& button = offer["buttons"].at(0);
     const Value receive = each(button["rewards"], [](const Value& reward) {
-        return pick(reward, {{"type", "type_currency"}, {"count"}, {"alias", "item_alias"}});
+        return pick(reward, {{"type", "type_currency"}, "count", {"alias", "item_alias"}});
     });
     return Value::object({{"alias", "offer;" + offer.text("alias") + ";" + button.text("alias")},
                           {"spent", inDollars(button["hard"])},
@@ -119,15 +107,15 @@ Value byAlias(const Value& records, Translate translate) {
 
 void addPlayer(const Value& answer, Value& state) {
     const Value& moon = answer["moon"];
-    const Value wallet = pick(answer, {{"key"}, {"coins"}, {"feather", "feathers"}});
+    const Value wallet = pick(answer, {"key", "coins", {"feather", "feathers"}});
     state.set("playerData", pick(moon, {{"chick", "chicks"}}, wallet));
-    state.set("lives", pick(answer, {{"lives"}, {"life_time"}, {"unlimit_life"}}));
+    state.set("lives", pick(answer, {"lives", "life_time", "unlimit_life"}));
     state.set("balloons", pick(moon, {{"lives", "balloons_count"},
                                       {"life_time", "balloons_time"},
                                       {"unlimit_life", "balloons_unlimit_time"}}));
     state.set("fortuna", pick(answer, {{"fortuna_spins", "spins"}}));
     state.set("boosters", byAlias(answer["items"], [](const Value& item) {
-                  return pick(item, {{"alias"}, {"count"}});
+                  return pick(item, {"alias", "count"});
               }));
 }
 
@@ -145,7 +133,7 @@ void addProgress(const Value& answer, Value& state) {
     state.set("progress", Value::object({{"world_progress", world}, {"moon_progress", moon}}));
 
     if (answer.has("ep_unlock")) {
-        state.set("ep_unlock", pick(answer["ep_unlock"], {{"time_end"}, {"alias"}, {"helpers"}}));
+        state.set("ep_unlock", translateGate(answer["ep_unlock"]));
     }
     state.set("tutorialSettings", tutorialSettingsOf(answer["tutorials"]));
 }
@@ -155,7 +143,7 @@ Value dailyReward(const Value& reward) {
                                {"unlimit_life", "infinityLife"},
                                {"coins", "soft"},
                                {"fortuna_spins", "fortune"}};
-    Value result = pick(reward, {{"alias"}, {"count"}});
+    Value result = pick(reward, {"alias", "count"});
     for (const auto& [from, to] : types) {
         if (reward.text("type") == from) result.set("type", to);
     }
@@ -190,7 +178,7 @@ Value messageList(const Value& groups) {
                                "accept_helping_moon", "accept_balloon_ask", "accept_balloon"};
     Value list = Value::list();
     for (const auto& [type, senders] : groups.fields()) {
-        if (std::find(known.begin(), known.end(), type) == known.end()) {
+        if (!contains(known, type)) {
             tarvex::log::warning("Messages of an unknown kind are left out: ", type);
             continue;
         }
@@ -214,25 +202,25 @@ void addNews(const Value& answer, Value& state) {
 Value translateBankEntries(const Value& entries) { return each(entries, bankEntry); }
 
 Value RequestAuth::packing(const Value& data) const {
-    Value body = pick(data, {{"uid", "id"}, {"friends"}, {"guid"}, {"revision"}});
+    Value body = pick(data, {{"uid", "id"}, "friends", "guid", "revision"});
     if (body.text("revision").empty()) body.set("revision", "local");
-    return pick(data, {{"mobv"}, {"lang"}, {"traffic"}, {"lead"}, {"ad_ref"}, {"birthday"}, {"re"}}, body);
+    return pick(data, {"mobv", "lang", "traffic", "lead", "ad_ref", "birthday", "re"}, body);
 }
 
 Value RequestAuth::response(const Value& answer) {
     if (answer.has(ERROR)) return answer;
     Value state = pick(answer, {
                                    {"dayEnd", "timeToMidnight"},
-                                   {"mobile_bonus"},
-                                   {"questReroll"},
-                                   {"IsInstall"},
-                                   {"InstallDate"},
-                                   {"invited"},
-                                   {"viralq"},
-                                   {"opened_chests"},
-                                   {"tucans"},
-                                   {"birthday"},
-                                   {"religion_reward"},
+                                   "mobile_bonus",
+                                   "questReroll",
+                                   "IsInstall",
+                                   "InstallDate",
+                                   "invited",
+                                   "viralq",
+                                   "opened_chests",
+                                   "tucans",
+                                   "birthday",
+                                   "religion_reward",
                                    {"eplv", "available_bonus_levels"},
                                    {"shutdown", "shutdown_time"},
                                    {"meta", "meta_data"},

@@ -1,16 +1,11 @@
 #include "game/httpProtocol/requests/boosters.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 
 namespace game {
 
 using platform::Value;
-
-Value RequestUse::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {"alias", data["alias"]}});
-}
 
 Value RequestUse::response(const Value& answer) {
     Value state = Value::object();
@@ -23,8 +18,8 @@ Value RequestUse::response(const Value& answer) {
 
 Value RequestUseOffline::answer(const Value& data, OfflineProxy& state) {
     const std::string alias = data.text("alias");
-    const auto held = std::ranges::find(state.items, alias, &LocalState::Item::alias);
-    if (held == state.items.end()) return Value::object();
+    const LocalState::Item* const held = findBy(state.items, &LocalState::Item::alias, alias);
+    if (!held) return Value::object();
     state.delOneItem(alias);
     return Value::object({{"used_item", alias}, {"count", held->count}});
 }

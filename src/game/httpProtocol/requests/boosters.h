@@ -5,11 +5,10 @@
 namespace game {
 
 /// A booster was used in a level and leaves the stock. Its data: {"alias"}.
-struct RequestUse final : HTTPRequestBase {
+struct RequestUse final : KeyedRequest {
     static constexpr std::string_view NAME = "inventoryUse";
-    RequestUse() : HTTPRequestBase(NAME) {}
+    RequestUse() : KeyedRequest(NAME, {"alias"}) {}
 
-    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 };
 

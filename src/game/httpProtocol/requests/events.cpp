@@ -23,10 +23,6 @@ Value resultOf(const Value& answer) {
 
 }  // namespace
 
-Value EventRequest::packing(const Value& data) const {
-    return with(Value::object({{"key", sessionKey()}}), "count", data["count"]);
-}
-
 Value RequestEventInfoCache::response(const Value& answer) {
     if (answer["erating"].text("type") == "snowflake") return Value::object();
     return with(Value::object(), "EventsDataCache", answer["erating"]);

@@ -7,12 +7,6 @@
 
 namespace game {
 
-/// Its body is what the sender gives, and the session key.
-struct EventRequest : HTTPRequestBase {
-    using HTTPRequestBase::HTTPRequestBase;
-    platform::Value packing(const platform::Value& data) const override;
-};
-
 /// The running event, for a player who is not connected.
 struct RequestEventInfoCache final : HTTPRequestBase {
     static constexpr std::string_view NAME = "cacheEventInfo";
@@ -30,35 +24,35 @@ struct RequestEventRewardCache final : HTTPRequestBase {
 };
 
 /// The same for a connected player.
-struct RequestEventTimeEnd final : EventRequest {
+struct RequestEventTimeEnd final : KeyedRequest {
     static constexpr std::string_view NAME = "eventTimeEnd";
-    RequestEventTimeEnd() : EventRequest(NAME) {}
+    RequestEventTimeEnd() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
 /// Adds {"count"} points, and learns the sum.
-struct RequestEventGainedRating final : EventRequest {
+struct RequestEventGainedRating final : KeyedRequest {
     static constexpr std::string_view NAME = "gainedRating";
-    RequestEventGainedRating() : EventRequest(NAME) {}
+    RequestEventGainedRating() : KeyedRequest(NAME, {"count"}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
-struct RequestEventShowBotRating final : EventRequest {
+struct RequestEventShowBotRating final : KeyedRequest {
     static constexpr std::string_view NAME = "showBotRating";
-    RequestEventShowBotRating() : EventRequest(NAME) {}
+    RequestEventShowBotRating() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
 /// The prize of the section of the progress panel that ends at {"count"}.
-struct RequestEventTakeSnowflake final : EventRequest {
+struct RequestEventTakeSnowflake final : KeyedRequest {
     static constexpr std::string_view NAME = "takeSnowflake";
-    RequestEventTakeSnowflake() : EventRequest(NAME) {}
+    RequestEventTakeSnowflake() : KeyedRequest(NAME, {"count"}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
-struct RequestEventTakeRatingReward final : EventRequest {
+struct RequestEventTakeRatingReward final : KeyedRequest {
     static constexpr std::string_view NAME = "takeRatingReward";
-    RequestEventTakeRatingReward() : EventRequest(NAME) {}
+    RequestEventTakeRatingReward() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
 };
 

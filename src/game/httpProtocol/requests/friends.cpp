@@ -16,12 +16,6 @@ Value RequestEpisodeLeaderBoard::prepareRequestData(std::string_view episodeAlia
     return Value::object({{"alias", episodeAlias}, {"stars", stars}});
 }
 
-Value RequestEpisodeLeaderBoard::packing(const Value& data) const {
-    Value body = Value::object({{"key", sessionKey()}});
-    for (const auto& [key, value] : data.fields()) body.set(key, value);
-    return body;
-}
-
 Value RequestEpisodeLeaderBoard::response(const Value& answer) {
     Value friends = Value::object();
     Value idsByLevel = Value::object();
@@ -42,17 +36,13 @@ Value RequestEpisodeLeaderBoard::response(const Value& answer) {
     return state;
 }
 
-Value RequestViralQuestDone::packing(const Value&) const { return Value::object({{"key", sessionKey()}}); }
-
 Value RequestViralQuestDone::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
 Value RequestViralQuestDoneOffline::answer(const Value&, OfflineProxy& state) {
-    const Value prize = state.cms["game_config"]["viral_quest"]["rewards"];
-    if (prize.size() == 0) return Value::object();
-    return Value::object({{"rewards", state.credit(prize)}});
+    Value paid = Value::object();
+    state.payPrize(state.cms["game_config"]["viral_quest"], paid);
+    return paid;
 }
-
-Value RequestViralPostDone::packing(const Value&) const { return Value::object({{"key", sessionKey()}}); }
 
 Value RequestViralPostDone::response(const Value& answer) {
     if (!answer.has("posted")) return Value::object();

@@ -19,17 +19,16 @@ struct RequestInvite final : HTTPRequestBase {
 };
 
 /// The friends' results on the levels of an episode.
-class RequestEpisodeLeaderBoard : public HTTPRequestBase {
+class RequestEpisodeLeaderBoard : public KeyedRequest {
 public:
     static constexpr std::string_view NAME = "leaderBoard";
-    RequestEpisodeLeaderBoard() : HTTPRequestBase(NAME) {}
+    RequestEpisodeLeaderBoard() : RequestEpisodeLeaderBoard(NAME) {}
 
     static platform::Value prepareRequestData(std::string_view episodeAlias, int stars);
-    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 
 protected:
-    explicit RequestEpisodeLeaderBoard(std::string_view name) : HTTPRequestBase(name) {}
+    explicit RequestEpisodeLeaderBoard(std::string_view name) : KeyedRequest(name, {"alias", "stars"}) {}
 };
 
 struct RequestMoonLeaderBoard final : RequestEpisodeLeaderBoard {
@@ -38,11 +37,10 @@ struct RequestMoonLeaderBoard final : RequestEpisodeLeaderBoard {
 };
 
 /// The prize of the viral quest. Its rule pays at every call: the sender sees to it that there is only one.
-struct RequestViralQuestDone final : HTTPRequestBase {
+struct RequestViralQuestDone final : KeyedRequest {
     static constexpr std::string_view NAME = "viralquestdone";
-    RequestViralQuestDone() : HTTPRequestBase(NAME) {}
+    RequestViralQuestDone() : KeyedRequest(NAME) {}
 
-    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 };
 
@@ -50,11 +48,10 @@ class RequestViralQuestDoneOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 
-struct RequestViralPostDone final : HTTPRequestBase {
+struct RequestViralPostDone final : KeyedRequest {
     static constexpr std::string_view NAME = "viralpostdone";
-    RequestViralPostDone() : HTTPRequestBase(NAME) {}
+    RequestViralPostDone() : KeyedRequest(NAME) {}
 
-    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/translation.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -12,29 +14,24 @@ using Type = EpisodeUnlockType;
 Value RequestEpisodeUnlock::prepareRequestData(std::string_view authKey, std::string_view unlockType) {
     constexpr std::string_view known[]{Type::UNLOCK_BY_FRIEND, Type::UNLOCK_BY_COINS, Type::UNLOCK_BY_TIME,
                                        Type::UNLOCK_BY_UNLOCK};
-    const bool isKnown = std::ranges::find(known, unlockType) != std::end(known);
-    return Value::object({{"key", authKey}, {"type", isKnown ? Value(unlockType) : Value(nullptr)}});
+    return Value::object(
+        {{"key", authKey}, {"type", contains(known, unlockType) ? Value(unlockType) : Value(nullptr)}});
 }
 
-Value RequestEpisodeUnlock::packing(const Value& data) const {
-    return Value::object({{"key", data["key"]}, {"type", data["type"]}});
-}
+Value RequestEpisodeUnlock::packing(const Value& data) const { return pick(data, {"key", "type"}); }
 
 Value RequestEpisodeUnlock::response(const Value& answer) {
     using Gate = SrvEpisodeUnlock;
     if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
 
     Value state = Value::object();
-    if (answer.has("level")) {
-        state.edit("progress").edit("world_progress").set("levelAlias", answer["level"]);
-        // Not empty: the gate counts as there until the player has seen it open.
-        state.edit(Gate::BLOCK).set(Gate::TIME_END, 0);
-    }
-    for (const std::string_view key : {Gate::TIME_END, Gate::ALIAS, Gate::HELPERS}) {
-        if (answer[Gate::BLOCK].has(key)) state.edit(Gate::BLOCK).set(key, answer[Gate::BLOCK][key]);
-    }
+    translateOpenLevel(answer["level"], state);
+    Value gate = translateGate(answer[Gate::BLOCK]);
+    // Not empty: the gate counts as there until the player has seen it open.
+    if (answer.has("level") && !gate.has(Gate::TIME_END)) gate.set(Gate::TIME_END, 0);
+    if (gate.size() > 0) state.set(Gate::BLOCK, gate);
     if (requestData().text("type") == Type::UNLOCK_BY_UNLOCK) state.set(Gate::BLOCK, Value::object());
-    if (answer.has("coins")) state.edit("playerData").set("coins", answer["coins"]);
+    translateCoins(answer, state);
     return state;
 }
 

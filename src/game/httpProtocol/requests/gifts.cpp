@@ -1,9 +1,8 @@
 #include "game/httpProtocol/requests/gifts.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
 
 namespace game {
@@ -11,8 +10,6 @@ namespace game {
 using platform::Value;
 
 // The daily bonus
-
-Value RequestDailyBonus::packing(const Value&) const { return Value::object({{"key", sessionKey()}}); }
 
 Value RequestDailyBonus::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
@@ -43,8 +40,6 @@ const Value& draw(const Value& slots) {
 
 }  // namespace
 
-Value RequestFortune::packing(const Value&) const { return Value::object({{"key", sessionKey()}}); }
-
 Value RequestFortune::response(const Value& answer) {
     if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
     if (!answer.has("rolled")) return {};
@@ -67,15 +62,11 @@ Value RequestFortuneOffline::answer(const Value& data, OfflineProxy& state) {
     const Value& slot = draw(wheel["slots"]);
     Value spin = Value::object(
         {{"rolled", slot["num"]}, {"coins", state.coins}, {"fortuna_spins", state.fortunaSpins}});
-    if (slot["rewards"].size() > 0) spin.set(SrvReward::REWARDS, state.credit(slot["rewards"]));
+    state.payPrize(slot, spin);
     return spin;
 }
 
 // The toucans
-
-Value RequestTucanRewardGet::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {"alias", data["alias"]}});
-}
 
 Value RequestTucanRewardGet::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
@@ -83,9 +74,9 @@ Value RequestTucanRewardGetOffline::answer(const Value& data, OfflineProxy& stat
     const std::string alias = data.text("alias");
     const Value& toucan = findEntry(state.cms["tucan"]["levels"], alias);
     Value paid = Value::object();
-    if (!toucan.isSet() || std::ranges::count(state.tucans, alias) > 0) return paid;
+    if (!toucan.isSet() || contains(state.tucans, alias)) return paid;
     state.tucans.push_back(alias);
-    if (toucan["rewards"].size() > 0) paid.set(SrvReward::REWARDS, state.credit(toucan["rewards"]));
+    state.payPrize(toucan, paid);
     return paid;
 }
 

@@ -7,11 +7,10 @@
 namespace game {
 
 /// Takes the bonus that the last login has offered.
-struct RequestDailyBonus final : HTTPRequestBase {
+struct RequestDailyBonus final : KeyedRequest {
     static constexpr std::string_view NAME = "daily";
 
-    RequestDailyBonus() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestDailyBonus() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
@@ -21,11 +20,10 @@ class RequestDailyOffline final : public OfflineRequestBase {
 };
 
 /// One spin; {"Adv": true} when a video has paid for it.
-struct RequestFortune final : HTTPRequestBase {
+struct RequestFortune final : KeyedRequest {
     static constexpr std::string_view NAME = "fortune";
 
-    RequestFortune() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestFortune() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
@@ -35,11 +33,10 @@ class RequestFortuneOffline final : public OfflineRequestBase {
 };
 
 /// Takes the gift of a toucan: {"alias": the level that opens it}.
-struct RequestTucanRewardGet final : HTTPRequestBase {
+struct RequestTucanRewardGet final : KeyedRequest {
     static constexpr std::string_view NAME = "tucanRewardGet";
 
-    RequestTucanRewardGet() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestTucanRewardGet() : KeyedRequest(NAME, {"alias"}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 

@@ -1,14 +1,13 @@
 #include "game/httpProtocol/requests/language.h"
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/translation.h"
 
 namespace game {
 
 using platform::Value;
 
-Value RequestSendLanguage::packing(const Value& data) const {
-    return Value::object({{std::string(AUTH_KEY), data[AUTH_KEY]}, {std::string(LANG), data[LANG]}});
-}
+Value RequestSendLanguage::packing(const Value& data) const { return pick(data, {AUTH_KEY, LANG}); }
 
 Value RequestSendLanguage::response(const Value&) { return Value::object(); }
 

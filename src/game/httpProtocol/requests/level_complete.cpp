@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/httpProtocol/requests/level_start.h"
 #include "game/httpProtocol/requests/tutorial.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/httpProtocol/translation.h"
+#include "game/proxies.h"
 #include "platform/core/clock.h"
 
 namespace game {
@@ -33,8 +34,6 @@ struct Win {
     int number, score, stars;
 };
 
-ProgressBuffer& buffer() { return *platform::Facade::instance().model.get<ProgressBuffer>(); }
-
 const Value& lastOf(const Value& list) { return list.at(list.size() - 1); }
 
 }  // namespace
@@ -42,7 +41,7 @@ const Value& lastOf(const Value& list) { return list.at(list.size() - 1); }
 // ---- On the earth ----
 
 Value RequestLevelComplete::packing(const Value& data) const {
-    return fieldsOf(data, {"key", "score", "alias", "tutorials", "st", "sc"});
+    return pick(data, {"key", "score", "alias", "tutorials", "st", "sc"});
 }
 
 Value RequestLevelComplete::response(const Value& answer) {
@@ -50,10 +49,9 @@ Value RequestLevelComplete::response(const Value& answer) {
     if (state.has("DiscountData")) state.edit("DiscountData").set("flag_show", true);
     if (errorCodeOf(answer) == ServerErrorCode::LOW_SCORE) state.set(NOT_ENOUGH_SCORE, true);
     readProgress(answer, state);
-    if (answer.has("ep_unlock"))
-        state.set("ep_unlock", fieldsOf(answer["ep_unlock"], {"time_end", "alias", "helpers"}));
+    if (answer.has("ep_unlock")) state.set("ep_unlock", translateGate(answer["ep_unlock"]));
     if (const Value& item = answer["unlocked_item"]; item.isObject()) {
-        Value booster = fieldsOf(item, {"alias", "count"});
+        Value booster = pick(item, {"alias", "count"});
         booster.set("unlock", true);
         booster.set("present", true);
         state.edit("boosters").set(item.text("alias"), booster);
@@ -64,7 +62,7 @@ Value RequestLevelComplete::response(const Value& answer) {
 }
 
 void RequestLevelComplete::readProgress(const Value& answer, Value& state) const {
-    if (answer.has("next")) state.edit("progress").edit("world_progress").set("levelAlias", answer["next"]);
+    translateOpenLevel(answer["next"], state);
 }
 
 namespace {
@@ -88,8 +86,7 @@ void giveBooster(LocalState& state, Value& answer) {
         const bool booster = type == "booster_start_level" || type == "booster_ingame";
         if (!booster || item.text("unlock") != state.curentOpenLevelAlias) continue;
         state.addItem({alias, item.integer("count")});
-        answer.set("unlocked_item",
-                   toValue(*std::ranges::find(state.items, alias, &LocalState::Item::alias)));
+        answer.set("unlocked_item", toValue(LocalState::Item{alias, state.stockOf(alias)}));
         return;
     }
 }
@@ -112,7 +109,11 @@ void keepResult(const Win& win, bool atHead, LocalState& state) {
     const int before = state.starsOf(win.alias);
     if (win.score > state.levelScore(win.alias)) state.setLevelScore(win.alias, win.score);
     if (win.stars > before) state.setStars(win.alias, win.stars);
-    state.feather += atHead ? win.stars : before > 0 ? std::max(win.stars - before, 0) : 0;
+    if (atHead) {
+        state.feather += win.stars;
+    } else if (before > 0) {
+        state.feather += std::max(win.stars - before, 0);
+    }
 }
 
 }  // namespace
@@ -137,21 +138,20 @@ Value RequestLevelCompleteOffline::answer(const Value& data, OfflineProxy& state
         if (following.isSet() && state.lockedEpisodeAlias.empty() && state.unlockEpisodeTimeCont <= 0)
             state.curentWorldEpisode = following.text("alias");
         if (leadsOn) {
-            state.curentOpenLevelAlias =
-                "level_" + std::to_string(std::min(win.number + 1, state.worldLevelCount()));
+            state.curentOpenLevelAlias = levelAlias(std::min(win.number + 1, state.worldLevelCount()));
             answer.set("next", state.curentOpenLevelAlias);
         }
     }
     keepResult(win, atHead, state);
     answer.set("feather", state.feather);
-    ProgressBuffer::add(buffer().levelsProgress, win.result());
+    ProgressBuffer::add(proxy<ProgressBuffer>().levelsProgress, win.result());
     return answer;
 }
 
 // ---- On the moon ----
 
 void RequestCompleteMoonLevel::readProgress(const Value& answer, Value& state) const {
-    if (answer.has("next")) state.edit("progress").edit("moon_progress").set("levelAlias", answer["next"]);
+    translateOpenMoonLevel(answer["next"], state);
     if (answer.has("lock")) state.edit("progress").edit("moon_progress").set("lock_data", answer["lock"]);
 }
 
@@ -181,7 +181,7 @@ Value RequestCompleteMoonLevelOffline::answer(const Value& data, OfflineProxy& s
     if (win.alias.empty()) return Value::object();
 
     Value answer = Value::object({{"score", win.score}});
-    const std::string next = "moon_" + std::to_string(std::min(win.number + 1, state.moonLevelCount()));
+    const std::string next = moonLevelAlias(std::min(win.number + 1, state.moonLevelCount()));
     enterMoonEpisode(next, state, answer);
 
     const auto [best, first] = state.moonResults.try_emplace(win.alias, win.score);
@@ -192,16 +192,15 @@ Value RequestCompleteMoonLevelOffline::answer(const Value& data, OfflineProxy& s
         answer.set("next", next);
     }
     const Value& episode = state.getMoonEpisodeData(win.alias);
-    if (first && lastOf(episode["levels"]).asText() == win.alias && episode["rewards"].size() > 0)
-        answer.set(SrvReward::REWARDS, state.credit(episode["rewards"]));
-    ProgressBuffer::add(buffer().moonLevelsProgress, win.result());
+    if (first && lastOf(episode["levels"]).asText() == win.alias) state.payPrize(episode, answer);
+    ProgressBuffer::add(proxy<ProgressBuffer>().moonLevelsProgress, win.result());
     return answer;
 }
 
 // ---- Beside the way ----
 
 Value RequestCompleteBonusLevel::packing(const Value& data) const {
-    return fieldsOf(data, {"key", "score", "alias", "tutorials", "stars"});
+    return pick(data, {"key", "score", "alias", "tutorials", "stars"});
 }
 
 Value RequestCompleteBonusLevel::response(const Value& answer) {
@@ -228,7 +227,7 @@ Value RequestCompleteBonusOffline::answer(const Value& data, OfflineProxy& state
 // ---- More shots ----
 
 Value RequestBuyOutBubbles::packing(const Value& data) const {
-    return fieldsOf(data, {"alias", "attempt", "key"});
+    return pick(data, {"alias", "attempt", "key"});
 }
 
 Value RequestBuyOutBubbles::response(const Value& answer) {

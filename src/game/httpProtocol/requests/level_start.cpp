@@ -1,29 +1,22 @@
 #include "game/httpProtocol/requests/level_start.h"
 
-#include <algorithm>
 #include <cstdlib>
-#include <sstream>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/translation.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
 using platform::Value;
 
-Value fieldsOf(const Value& data, std::initializer_list<std::string_view> keys) {
-    Value fields = Value::object();
-    for (const std::string_view key : keys) {
-        if (data.has(key)) fields.set(key, data[key]);
-    }
-    return fields;
-}
-
 // ---- The start ----
 
 Value RequestStartLevel::packing(const Value& data) const {
-    return fieldsOf(data, {"key", "alias", "items", "guid"});
+    return pick(data, {"key", "alias", "items", "guid"});
 }
 
 Value RequestStartLevel::readStart(const Value& answer) const {
@@ -79,8 +72,7 @@ Value begin(const std::string& level, const Value& data, LocalState& state, cons
 
 /// The levels of a scenario stand in one text: "1,2,7".
 bool names(const Value& scenario, int level) {
-    std::istringstream numbers(tarvex::toText(scenario["alias"]));
-    for (std::string number; std::getline(numbers, number, ',');) {
+    for (const std::string& number : tarvex::split(tarvex::toText(scenario["alias"]), ',')) {
         if (std::atoi(number.c_str()) == level) return true;
     }
     return false;
@@ -105,29 +97,24 @@ Value RequestMoonLevelStartOffline::answer(const Value& data, OfflineProxy& stat
 
 Value RequestStartBonusLevelOffline::answer(const Value& data, OfflineProxy& state) {
     const LocalState::BonusLevel open{data.text("alias"), 0};
-    if (std::ranges::find(state.bonusLevels, open) == state.bonusLevels.end()) return Value::object();
+    if (!contains(state.bonusLevels, open)) return Value::object();
     return begin(open.alias, data, state, state.earth());
 }
 
 // ---- The loss ----
 
-Value RequestLevelFail::packing(const Value& data) const { return fieldsOf(data, {"alias", "key"}); }
+Value RequestLevelFail::packing(const Value& data) const { return pick(data, {"alias", "key"}); }
 
 Value RequestLevelFail::response(const Value& answer) {
     Value state = Value::object();
-    if (answer.has("lives")) state.set("lives", fieldsOf(answer, {"lives", "life_time"}));
+    translateLives(answer, state);
     if (answer.has("shutdown")) state.set("shutdown_time", answer["shutdown"]);
     return state;
 }
 
 Value RequestFailMoonLevel::response(const Value& answer) {
-    const Value& moon = answer["moon"];
     Value state = Value::object();
-    if (moon.has("lives")) {
-        state.edit("balloons").set("balloons_count", moon["lives"]);
-        if (moon.has("life_time")) state.edit("balloons").set("balloons_time", moon["life_time"]);
-    }
-    if (moon.has("unlim")) state.edit("balloons").set("balloons_unlimit_time", moon["unlim"]);
+    translateBalloons(answer, state);
     return state;
 }
 

@@ -74,7 +74,4 @@ class RequestFailBonusLevelOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 
-/// These fields of a body, in this order; those that it lacks are left out.
-platform::Value fieldsOf(const platform::Value& data, std::initializer_list<std::string_view> keys);
-
 }  // namespace game

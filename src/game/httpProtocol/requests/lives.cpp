@@ -1,6 +1,7 @@
 #include "game/httpProtocol/requests/lives.h"
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/translation.h"
 #include "platform/core/clock.h"
 
 namespace game {
@@ -36,31 +37,17 @@ Value refill(LocalState& state, const LocalState::Stock& stock, std::string_view
 
 }  // namespace
 
-Value LivesRequest::packing(const Value&) const { return Value::object({{"key", sessionKey()}}); }
-
 Value LivesRequest::response(const Value& answer) {
     if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
     Value state = Value::object();
-    if (answer.has("coins")) state.edit("playerData").set("coins", answer["coins"]);
+    translateCoins(answer, state);
     translate(answer, state);
     return state;
 }
 
-void LivesRequest::translate(const Value& answer, Value& state) const {
-    if (!answer.has("lives")) return;
-    Value& block = state.edit("lives");
-    block.set("lives", answer["lives"]);
-    if (answer.has("life_time")) block.set("life_time", answer["life_time"]);
-}
+void LivesRequest::translate(const Value& answer, Value& state) const { translateLives(answer, state); }
 
-void BalloonsRequest::translate(const Value& answer, Value& state) const {
-    const Value& moon = answer["moon"];
-    if (moon.has("lives")) {
-        state.edit("balloons").set("balloons_count", moon["lives"]);
-        if (moon.has("life_time")) state.edit("balloons").set("balloons_time", moon["life_time"]);
-    }
-    if (moon.has("unlim")) state.edit("balloons").set("balloons_unlimit_time", moon["unlim"]);
-}
+void BalloonsRequest::translate(const Value& answer, Value& state) const { translateBalloons(answer, state); }
 
 Value RequestLifeRegOffline::answer(const Value&, OfflineProxy& state) { return regenerate(state.earth()); }
 

@@ -5,13 +5,12 @@
 namespace game {
 
 /// The requests about the earth's lives: they send only the session key, and are answered alike.
-class LivesRequest : public HTTPRequestBase {
+class LivesRequest : public KeyedRequest {
 public:
-    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 
 protected:
-    using HTTPRequestBase::HTTPRequestBase;
+    using KeyedRequest::KeyedRequest;
     /// Writes what the answer says of the lives into the client state.
     virtual void translate(const platform::Value& answer, platform::Value& state) const;
 };

@@ -5,6 +5,8 @@
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/support_record.h"
+#include "game/httpProtocol/translation.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/string_utility.h"
 
@@ -29,10 +31,7 @@ constexpr Outgoing outgoing[]{
     {SendType::SEND_BALLOON, "send_balloon", "availableSendBalloon"},
 };
 
-const Outgoing* outgoingOf(std::string_view type) {
-    const auto* found = std::ranges::find(outgoing, type, &Outgoing::type);
-    return found == std::end(outgoing) ? nullptr : found;
-}
+const Outgoing* outgoingOf(std::string_view type) { return findBy(outgoing, &Outgoing::type, type); }
 
 /// The server names the new total. False when it names none.
 bool takeTotal(const Value& total, const LocalState::Stock& stock) {
@@ -54,7 +53,7 @@ void takeLife(const Value& answer, LocalState& local, Value& state) {
 
 void takeBalloon(const Value& answer, LocalState& local, Value& state) {
     const Value& moon = answer["moon"];
-    if (answer.has("coins")) state.edit("playerData").set("coins", answer["coins"]);
+    translateCoins(answer, state);
     if (takeTotal(moon["lives"], local.moon())) state.edit("balloons").set("balloons_count", local.balloons);
     if (moon.has("life_time")) state.edit("balloons").set("balloons_time", moon["life_time"]);
     if (moon.has("unlim")) state.edit("balloons").set("balloons_unlimit_time", moon["unlim"]);
@@ -62,9 +61,7 @@ void takeBalloon(const Value& answer, LocalState& local, Value& state) {
 
 void takeHelp(const Value& answer, LocalState& local, Value& state) {
     if (const Value& gate = answer["ep_unlock"]; gate.isObject()) {
-        for (const std::string_view key : {"time_end", "alias", "helpers"}) {
-            if (gate.has(key)) state.edit("ep_unlock").set(key, gate[key]);
-        }
+        if (const Value told = translateGate(gate); told.size() > 0) state.set("ep_unlock", told);
     } else if (answer.has("accepted")) {
         state.edit("ep_unlock").set("helpers", answer["accepted"]);
     }
@@ -72,13 +69,13 @@ void takeHelp(const Value& answer, LocalState& local, Value& state) {
         local.helpers.clear();
         for (const Value& id : helpers.items()) local.helpers.push_back(tarvex::toText(id));
     }
-    if (answer.has("level")) state.edit("progress").edit("world_progress").set("levelAlias", answer["level"]);
+    translateOpenLevel(answer["level"], state);
 }
 
 void takeMoonHelp(const Value& answer, LocalState& local, Value& state) {
     if (answer["accepted"].size() > 0) state.edit("moon_helper").set("helper", answer["accepted"].at(0));
     if (!answer.has("level")) return;
-    state.edit("progress").edit("moon_progress").set("levelAlias", answer["level"]);
+    translateOpenMoonLevel(answer["level"], state);
     local.passMoonLock();
 }
 
@@ -106,22 +103,17 @@ Value MessageRequest::prepareRequestData(std::string_view type, const std::vecto
     return Value::object({{"alias", type}, {"friends", toValue(friends)}});
 }
 
-Value MessageRequest::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {"alias", data["alias"]}, {"friends", data["friends"]}});
-}
-
 Value RequestAcceptMessage::response(const Value& answer) {
     Value state = messagesRemoved(type(), answer["accepted"]);
     OfflineProxy& local = OfflineProxy::get();
-    const auto* gift = std::ranges::find(gifts, type(), &Gift::type);
-    const bool isGift = gift != std::end(gifts);
-    if (isGift) {
+    const Gift* const gift = findBy(gifts, &Gift::type, type());
+    if (gift) {
         gift->take(answer, local, state);
         local.save();
     }
     platform::Facade::instance().send(
         GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
-        platform::make<SupportObjectLog>("RequestAcceptMessage", answer, isGift ? &local : nullptr));
+        platform::make<SupportObjectLog>("RequestAcceptMessage", answer, gift ? &local : nullptr));
     return state;
 }
 

@@ -41,13 +41,12 @@ struct SendType {
 /// The client state in which the messages of one type from these senders are gone.
 platform::Value messagesRemoved(std::string_view type, const platform::Value& senders);
 
-class MessageRequest : public HTTPRequestBase {
+class MessageRequest : public KeyedRequest {
 public:
     static platform::Value prepareRequestData(std::string_view type, const std::vector<std::string>& friends);
-    platform::Value packing(const platform::Value& data) const override;
 
 protected:
-    using HTTPRequestBase::HTTPRequestBase;
+    explicit MessageRequest(std::string_view name) : KeyedRequest(name, {"alias", "friends"}) {}
     std::string type() const { return requestData().text("alias"); }
 };
 

@@ -4,6 +4,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -19,15 +20,15 @@ Value RequestMetaQuestDone::response(const Value& answer) {
 
 Value RequestMetaQuestDoneOffline::answer(const Value& data, OfflineProxy& state) {
     const std::string alias = data.text("alias");
-    const Value task = findEntry(state.cms["meta"]["metas"], alias);
+    const Value& task = findEntry(state.cms["meta"]["metas"], alias);
     if (!task.isSet()) return Value::object();
     Value done = Value::object({{"meta", alias}});
-    if (std::ranges::find(state.metaQuests, alias) != state.metaQuests.end()) return done;
+    if (contains(state.metaQuests, alias)) return done;
 
     state.metaQuests.push_back(alias);
     const int price = task.integer("feather");
     if (price > 0) state.feather = std::max(state.feather - price, 0);
-    if (task["rewards"].size() > 0) done.set(SrvReward::REWARDS, state.credit(task["rewards"]));
+    state.payPrize(task, done);
     if (price > 0) done.set("feather", state.feather);
     return done;
 }

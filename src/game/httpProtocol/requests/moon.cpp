@@ -1,8 +1,7 @@
 #include "game/httpProtocol/requests/moon.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/translation.h"
 
 namespace game {
 
@@ -22,8 +21,8 @@ Value RequestMoonUnlock::packing(const Value& data) const {
 
 Value RequestMoonUnlock::response(const Value& answer) {
     Value state = Value::object();
-    if (answer.has(COINS)) state.edit("playerData").set("coins", answer[COINS]);
-    if (answer.has(LEVEL)) state.edit("progress").edit("moon_progress").set("levelAlias", answer[LEVEL]);
+    translateCoins(answer, state);
+    translateOpenMoonLevel(answer[LEVEL], state);
     return state;
 }
 

@@ -1,9 +1,8 @@
 #include "game/httpProtocol/requests/quests.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -34,19 +33,7 @@ Value RequestQuestsGetInfoCache::response(const Value& answer) {
     return state;
 }
 
-Value RequestDQuestReduceTime::packing(const Value& data) const {
-    Value body = Value::object({{"key", sessionKey()}, {"id", data["id"]}});
-    if (data["sec"].isSet()) body.set("sec", data["sec"]);
-    return body;
-}
-
 Value RequestDQuestReduceTime::response(const Value& answer) { return readTasks(answer); }
-
-Value RequestSendQuestProgress::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {"task", data["task"]}, {"progress", data["progress"]}});
-}
-
-Value RequestDailyQuestDone::packing(const Value&) const { return Value::object({{"key", sessionKey()}}); }
 
 Value RequestDailyQuestDone::response(const Value& answer) {
     Value state = SrvReward::readRewards(answer);
@@ -63,12 +50,12 @@ Value RequestGlobalQuestDone::response(const Value& answer) {
 
 Value RequestGlobalQuestDoneOffline::answer(const Value& data, OfflineProxy& state) {
     const std::string alias = data.text("alias");
-    const Value quest = findEntry(state.cms["global_quests"]["quests"], alias, "quest_alias");
+    const Value& quest = findEntry(state.cms["global_quests"]["quests"], alias, "quest_alias");
     if (!quest.isSet()) return Value::object();
     Value done = Value::object({{"globq", alias}});
-    if (std::ranges::find(state.globalQuests, alias) != state.globalQuests.end()) return done;
+    if (contains(state.globalQuests, alias)) return done;
     state.globalQuests.push_back(alias);
-    if (quest["rewards"].size() > 0) done.set(SrvReward::REWARDS, state.credit(quest["rewards"]));
+    state.payPrize(quest, done);
     return done;
 }
 

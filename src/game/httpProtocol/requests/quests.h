@@ -14,26 +14,23 @@ struct RequestQuestsGetInfoCache final : HTTPRequestBase {
 };
 
 /// Has the server shorten a pause: {"id"}, and perhaps "sec".
-struct RequestDQuestReduceTime final : HTTPRequestBase {
+struct RequestDQuestReduceTime final : KeyedRequest {
     static constexpr std::string_view NAME = "dailyquestreducetime";
-    RequestDQuestReduceTime() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestDQuestReduceTime() : KeyedRequest(NAME, {"id", "sec"}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
 /// Reports the progress of a day quest: {"task", "progress"}.
-struct RequestSendQuestProgress final : HTTPRequestBase {
+struct RequestSendQuestProgress final : KeyedRequest {
     static constexpr std::string_view NAME = "dailyquest";
-    RequestSendQuestProgress() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestSendQuestProgress() : KeyedRequest(NAME, {"task", "progress"}) {}
     platform::Value response(const platform::Value&) override { return platform::Value::object(); }
 };
 
 /// Claims the prize of the day quests.
-struct RequestDailyQuestDone final : HTTPRequestBase {
+struct RequestDailyQuestDone final : KeyedRequest {
     static constexpr std::string_view NAME = "dailyquestdone";
-    RequestDailyQuestDone() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestDailyQuestDone() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
 };
 

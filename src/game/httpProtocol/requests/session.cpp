@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "game/proxies.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -20,7 +21,7 @@ std::string RequestServerTest::path() const {
 }
 
 bool RequestServerTest::namesNewerBuild(const platform::Value& answer) {
-    const auto& app = *platform::Facade::instance().model.get<tarvex::AppProxy>();
+    const auto& app = proxy<tarvex::AppProxy>();
     return buildNumber(answer[BUILD_VERSION]) > buildNumber(app.getValue(LOCAL_BUILD_VERSION));
 }
 

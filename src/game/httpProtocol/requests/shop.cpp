@@ -1,7 +1,5 @@
 #include "game/httpProtocol/requests/shop.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
@@ -20,11 +18,6 @@ const Value& shopItem(const LocalState& state, std::string_view place, std::stri
     return findEntry(state.cms[place]["items"], alias, "item_alias")["object"];
 }
 
-int stockOf(const LocalState& state, std::string_view booster) {
-    const auto held = std::ranges::find(state.items, booster, &LocalState::Item::alias);
-    return held == state.items.end() ? 0 : held->count;
-}
-
 Value sell(LocalState& state, std::string_view place, std::string_view alias) {
     const Value& item = shopItem(state, place, alias);
     Value answer = Value::object();
@@ -35,15 +28,11 @@ Value sell(LocalState& state, std::string_view place, std::string_view alias) {
     }
     const std::string booster = item.text("alias");
     state.addItem({booster, item.integer("count")});
-    answer.set("item", toValue(LocalState::Item{booster, stockOf(state, booster)}));
+    answer.set("item", toValue(LocalState::Item{booster, state.stockOf(booster)}));
     return answer;
 }
 
 }  // namespace
-
-Value BoosterPurchaseRequest::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {"alias", data["alias"]}});
-}
 
 Value BoosterPurchaseRequest::response(const Value& answer) {
     if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
@@ -70,7 +59,7 @@ Value RequestBuyBooster::alternativeRequest() {
     const int more = shopItem(state, inLevel, alias)
                          .integer("count", shopItem(state, beforeLevel, alias).integer("count"));
     return Value::object(
-        {{"boosters", Value::list({toValue(LocalState::Item{booster, stockOf(state, booster) + more})})}});
+        {{"boosters", Value::list({toValue(LocalState::Item{booster, state.stockOf(booster) + more})})}});
 }
 
 // ---- For money

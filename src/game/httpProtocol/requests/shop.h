@@ -8,13 +8,12 @@ namespace game {
 
 /// Buys the boosters of the shop item {"alias"}. "NoMoney" when the coins do not suffice; the client state
 /// has "boosters" only when something was bought.
-class BoosterPurchaseRequest : public HTTPRequestBase {
+class BoosterPurchaseRequest : public KeyedRequest {
 public:
-    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 
 protected:
-    using HTTPRequestBase::HTTPRequestBase;
+    explicit BoosterPurchaseRequest(std::string_view name) : KeyedRequest(name, {"alias"}) {}
 };
 
 struct RequestBuyInStartLevel final : BoosterPurchaseRequest {

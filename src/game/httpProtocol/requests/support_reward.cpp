@@ -1,9 +1,8 @@
 #include "game/httpProtocol/requests/support_reward.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/lookup.h"
 #include "game/services/outside.h"
 
 namespace game {
@@ -18,7 +17,7 @@ Value granted(const Value& answer) {
                                        "balloon_unlimit", "feathers",      "feather"};
     Value gifts = Value::list();
     for (const Value& gift : answer.items()) {
-        if (std::ranges::find(goods, gift.text(SrvItem::TYPE)) != std::end(goods) && isPayable(gift)) {
+        if (contains(goods, gift.text(SrvItem::TYPE)) && isPayable(gift)) {
             gifts.push(gift);
         } else {
             logTraffic("This gift of the support is skipped: " + platform::toJson(gift));

@@ -1,8 +1,7 @@
 #include "game/httpProtocol/requests/tutorial.h"
 
-#include <algorithm>
-
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -16,15 +15,7 @@ Value translate(const Value& answer) {
 
 }  // namespace
 
-Value RequestSaveTutorialStep::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {ALIAS, data[ALIAS]}});
-}
-
 Value RequestSaveTutorialStep::response(const Value& answer) { return translate(answer); }
-
-Value RequestSaveManyTutorialsSteps::packing(const Value& data) const {
-    return Value::object({{"key", sessionKey()}, {TUTORIALS, data[TUTORIALS]}});
-}
 
 Value RequestSaveManyTutorialsSteps::response(const Value& answer) { return translate(answer); }
 
@@ -36,7 +27,7 @@ Value RequestTutorialStepOffline::answer(const Value& data, OfflineProxy& state)
 
 void keepTutorials(const Value& done, LocalState& state) {
     for (const Value& step : done.items()) {
-        if (step.isText() && std::ranges::count(state.tutorials, step.asText()) == 0)
+        if (step.isText() && !contains(state.tutorials, step.asText()))
             state.tutorials.push_back(step.asText());
     }
 }

@@ -8,23 +8,21 @@ namespace game {
 
 struct LocalState;
 
-class RequestSaveTutorialStep final : public HTTPRequestBase {
+class RequestSaveTutorialStep final : public KeyedRequest {
 public:
     static constexpr std::string_view NAME = "tutorialDone";
     static constexpr const char* ALIAS = "alias";
 
-    RequestSaveTutorialStep() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestSaveTutorialStep() : KeyedRequest(NAME, {ALIAS}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
-class RequestSaveManyTutorialsSteps final : public HTTPRequestBase {
+class RequestSaveManyTutorialsSteps final : public KeyedRequest {
 public:
     static constexpr std::string_view NAME = "manyTutorialsDone";
     static constexpr const char* TUTORIALS = "tutorials";
 
-    RequestSaveManyTutorialsSteps() : HTTPRequestBase(NAME) {}
-    platform::Value packing(const platform::Value& data) const override;
+    RequestSaveManyTutorialsSteps() : KeyedRequest(NAME, {TUTORIALS}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 

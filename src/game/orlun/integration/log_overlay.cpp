@@ -56,12 +56,12 @@ void LogOverlay::setShown(bool shown) {
 
 void LogOverlay::onKeyDown(const platform::KeyPress& key) {
     if (key.keyCode == f1) return setShown(!panel_);
-    firstLine_ += key.keyCode == down ? scrollStep : key.keyCode == up ? -scrollStep : 0;
+    if (key.keyCode == down) firstLine_ += scrollStep;
+    if (key.keyCode == up) firstLine_ -= scrollStep;
+    if (key.keyCode == right) indent_ += scrollStep;
+    if (key.keyCode == left) indent_ -= scrollStep;
     firstLine_ = std::clamp(firstLine_, 0, std::max(static_cast<int>(lines_.size()) - 1, 0));
-    indent_ = std::max(indent_ + (key.keyCode == right  ? scrollStep
-                                  : key.keyCode == left ? -scrollStep
-                                                        : 0),
-                       0);
+    indent_ = std::max(indent_, 0);
     redraw();
 }
 

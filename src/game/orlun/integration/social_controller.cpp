@@ -1,7 +1,6 @@
 #include "game/orlun/integration/social_controller.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "game/orlun/integration/log_overlay.h"
 #include "game/social/social_commands.h"
@@ -9,6 +8,7 @@
 #include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -48,17 +48,10 @@ void requireContent(const WallPostData& post) {
 }
 
 /// A page hands over the player's keys among its start parameters, as "auth_key" or as "accessToken".
-bool isSecret(std::string parameter) {
-    for (char& letter : parameter)
-        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+bool isSecret(const std::string& name) {
+    const std::string parameter = tarvex::lowerCase(name);
     return std::ranges::any_of(std::array{"key", "sig", "token", "secret", "sid"},
                                [&](const char* word) { return parameter.find(word) != parameter.npos; });
-}
-
-std::string joined(const std::vector<std::string>& texts, std::string_view between) {
-    std::string all;
-    for (const std::string& text : texts) all.append(&text == texts.data() ? "" : between).append(text);
-    return all;
 }
 
 /// What the log says of a reply; nothing of one that simply brings its list.
@@ -68,10 +61,10 @@ std::optional<std::string> lineOf(const SocialEvent& event) {
     if (event.type == SocialReplies::APP_FRIENDS && event.ids.empty()) return "No App Friends";
     if (event.type == SocialReplies::INVITABLE_FRIENDS && event.ids.empty()) return "No invitable Friends";
     if (event.type == SocialReplies::INVITATION)
-        return done ? "Friends invited: " + joined(event.ids, ",") : "Invitation canceled";
+        return done ? "Friends invited: " + tarvex::join(event.ids, ",") : "Invitation canceled";
     if (event.type == SocialReplies::NOTIFICATION)
         return "Notification " + event.result + ". " +
-               (done ? joined(event.ids, " ,") : "Reason: " + event.reason);
+               (done ? tarvex::join(event.ids, " ,") : "Reason: " + event.reason);
     if (event.type == SocialEvent::PAYMENT_SUCCESS)
         return "Payment succeeded: " + tarvex::toText(event.additional["orderId"]);
     if (event.type == SocialReplies::REQUEST_ERROR) return "Error in method " + event.methodName;

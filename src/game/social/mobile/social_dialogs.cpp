@@ -1,6 +1,7 @@
 #include "game/social/mobile/social_dialogs.h"
 
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/services/fb_connect_manager.h"
@@ -16,17 +17,15 @@ namespace game {
 
 using platform::Notification;
 using platform::SocialReply;
-using platform::ThrowError;
 using platform::Value;
 using tarvex::log;
 
 void FBWallPostCommand::execute(const Notification& notification) {
-    const auto* post = notification.body<PostToWallVO>();
-    if (!post)
-        throw ThrowError("Тело оповещения \"FBWallPostCommand\" должно быть экземпляром PostToWallVO.");
+    const auto& post = bodyOf<PostToWallVO>(
+        notification, "Тело оповещения \"FBWallPostCommand\" должно быть экземпляром PostToWallVO.");
     if (!canReachFriends()) return complete();
-    reason_ = post->reason;
-    const Value params = Value::object({{"message", post->message},
+    reason_ = post.reason;
+    const Value params = Value::object({{"message", post.message},
                                         {"link", Outside::url(Outside::POST_PAGES, reason_ + ".html")},
                                         {"redirect_url", Outside::url(Outside::APPLICATION_PAGE)}});
     FBConnectManager::facebookShareDialog(params, {this, &FBWallPostCommand::onReply});
@@ -48,10 +47,8 @@ void FBWallPostCommand::onReply(const SocialReply& reply) {
 }
 
 void FBSendNotificationCommand::execute(const Notification& notification) {
-    request_ = notification.body<SendNotificationVO>();
-    if (!request_)
-        throw ThrowError(
-            "Тело оповещения \"FBSendNotification\" должно быть экземпляром SendNotificationVO.");
+    request_ = &bodyOf<SendNotificationVO>(
+        notification, "Тело оповещения \"FBSendNotification\" должно быть экземпляром SendNotificationVO.");
     waiting_ = request_->targetIds();
     if (waiting_.empty()) {
         log::warningch(SOCIAL_CHANNEL, nothingToSend);
@@ -83,14 +80,13 @@ void FBSendNotificationCommand::onReply(const SocialReply& reply) {
 }
 
 void FBSendNotificationCommand::finish() {
-    if (request_->progress) request_->progress->finishProcess(replies_);
+    endHandle(request_->progress, replies_);
     complete();
 }
 
 void FBInviteFriendCommand::execute(const Notification& notification) {
-    const auto* post = notification.body<PostVO>();
-    if (!post) throw ThrowError("Передан не правильный параметр");
-    if (post->message.empty()) {
+    const auto& post = bodyOf<PostVO>(notification, "Передан не правильный параметр");
+    if (post.message.empty()) {
         log::errorch(SOCIAL_CHANNEL, nothingToSend);
         return complete();
     }
@@ -98,9 +94,9 @@ void FBInviteFriendCommand::execute(const Notification& notification) {
     const auto& app = *model().get<tarvex::AppProxy>();
     const FBConnectManager::Reply reply{this, &FBInviteFriendCommand::onReply};
     if (app.isMob() || app.isFB()) {
-        FBConnectManager::gameInviteFacebook(post->message, reply);
+        FBConnectManager::gameInviteFacebook(post.message, reply);
     } else {
-        FBConnectManager::gameRequestFacebook(post->message, drawAtRandom(post->targets, mostInvitedAtOnce),
+        FBConnectManager::gameRequestFacebook(post.message, drawAtRandom(post.targets, mostInvitedAtOnce),
                                               reply);
     }
 }

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/connection.h"
@@ -65,12 +66,9 @@ std::string nextPage(const Value& page) {
 }  // namespace
 
 void InitFBUserDataCommand::execute(const Notification& notification) {
-    const auto* start = notification.body<InitSocialApiVO>();
-    if (!start) {
-        throw platform::ThrowError(
-            "Тело оповещения \"InitFBUserDataCommand\" должно быть экземпляром InitSocialApiVO.");
-    }
-    progress_ = start->progress;
+    const auto& start = bodyOf<InitSocialApiVO>(
+        notification, "Тело оповещения \"InitFBUserDataCommand\" должно быть экземпляром InitSocialApiVO.");
+    progress_ = start.progress;
     control().reg<FBWallPostCommand>(SocialCommands::POST_TO_WALL);
     control().reg<FBSendNotificationCommand>(SocialCommands::SEND_NOTIFICATION);
     control().reg<FBCheckGroupsCommand>(SocialCommands::PLAYER_GROUPS_INFO);
@@ -119,7 +117,7 @@ void InitFBUserDataCommand::finish() {
     std::ranges::reverse(friends_);  // of one who is listed twice, the first entry counts
     model().get<FriendsProxy>()->updateData(friendsBlock(friends_));
     log::infoch(SOCIAL_CHANNEL, "Friends who play: ", friends_.size());
-    if (progress_) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 

@@ -1,5 +1,6 @@
 #include "game/social/mobile/social_lookups.h"
 
+#include "game/callers.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/social_bodies.h"
@@ -39,7 +40,7 @@ void FBCheckGroupsCommand::onReply(const SocialReply& reply) {
             player->inGroup |= anyContains(player->groups, model().get<CommonConfigsProxy>()->appGroup());
         }
         send(SocialCommands::PLAYER_GROUPS_INFO_COMPLETE, reply.data);
-        if (progress_) progress_->finishProcess(player && player->inGroup);
+        endHandle(progress_, player && player->inGroup);
     } else if (progress_) {
         progress_->fail(reply.error);
     }
@@ -62,7 +63,7 @@ void FBGetOneFriendInfoCommand::onReply(const SocialReply& reply) {
         }
         model().get<FriendsProxy>()->addNeededFriend(players);
         send(ApiCommands::GET_ONE_FRIEND_INFO_COMPLETE);
-        if (progress_) progress_->finishProcess();
+        endHandle(progress_);
     } else {
         model().get<FriendsProxy>()->listIsIncomplete = true;
         if (progress_) progress_->fail(reply.error);

@@ -1,3 +1,4 @@
+#include "game/callers.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/social/web/page_command.h"
@@ -96,7 +97,7 @@ protected:
                                           const bool found =
                                               read(reply.value(), *model().get<PlayerInfoProxy>());
                                           send(tellAs, reply);
-                                          if (progress_) progress_->finishProcess(found);
+                                          endHandle(progress_, found);
                                           complete();
                                       }},
                                      completion);

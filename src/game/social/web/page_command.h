@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/callers.h"
 #include "game/orlun/integration/social_controller.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
@@ -16,9 +17,7 @@ protected:
     template <class T>
     static T& bodyOf(const platform::Notification& notification,
                      const char* complaint = "Передан не правильный параметр") {
-        T* body = notification.body<T>();
-        if (!body) throw platform::ThrowError(complaint);
-        return *body;
+        return game::bodyOf<T>(notification, complaint);
     }
 
     /// A page that cannot serve a call says so in place of its reply, and names only the function.

@@ -1,4 +1,5 @@
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/messages.h"
@@ -68,7 +69,7 @@ class SendNotificationCommand final : public PageCommand {
     }
 
     void finish(const Value& replies) {
-        if (request_->progress) request_->progress->finishProcess(replies);
+        endHandle(request_->progress, replies);
         complete();
     }
 

@@ -1,5 +1,5 @@
-#include <algorithm>
 
+#include "game/callers.h"
 #include "game/social/random_draw.h"
 #include "game/social/web/page_command.h"
 #include "tarvex/utils/log.h"
@@ -94,7 +94,7 @@ class GetOneFriendInfoCommand final : public PageCommand {
         log::infoch(SOCIAL_CHANNEL, friendsBlock(players));
         model().get<FriendsProxy>()->addNeededFriend(players);
         send(ApiCommands::GET_ONE_FRIEND_INFO_COMPLETE);
-        if (progress_) progress_->finishProcess();
+        endHandle(progress_);
         complete();
     }
 

@@ -1,5 +1,6 @@
 #include "game/social/web/web_start.h"
 
+#include "game/callers.h"
 #include "game/controller/drive_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
@@ -60,11 +61,9 @@ class InitApiCommand final : public PageCommand {
 }  // namespace
 
 void InitSocialAPICommand::execute(const Notification& notification) {
-    const auto* start = notification.body<InitSocialApiVO>();
-    if (!start)
-        throw platform::ThrowError(
-            "Тело оповещения \"InitSocialAPI\" должно быть экземпляром InitSocialApiVO.");
-    progress_ = start->progress;
+    const auto& start = bodyOf<InitSocialApiVO>(
+        notification, "Тело оповещения \"InitSocialAPI\" должно быть экземпляром InitSocialApiVO.");
+    progress_ = start.progress;
     if (!view().has<SocialModuleMediator>()) view().reg<SocialModuleMediator>();
     registerPageFriends(control());
     registerPageDialogs(control());
@@ -111,7 +110,7 @@ void InitSocialAPICommand::takeFriends(const platform::Body& info) {
 
 void InitSocialAPICommand::endWhenDone() {
     if (!playerDone_ || !friendsDone_) return;
-    if (progress_) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 

@@ -1,0 +1,39 @@
+#include "game/httpProtocol/translation.h"
+
+namespace game {
+
+using platform::Value;
+
+Value pick(const Value& source, std::initializer_list<Renaming> keys, Value into) {
+    for (const auto& [from, to] : keys) {
+        if (source.has(from)) into.set(to, source[from]);
+    }
+    return into;
+}
+
+void translateCoins(const Value& answer, Value& state) {
+    if (answer.has("coins")) state.edit("playerData").set("coins", answer["coins"]);
+}
+
+void translateLives(const Value& answer, Value& state) {
+    if (answer.has("lives")) state.set("lives", pick(answer, {"lives", "life_time"}));
+}
+
+void translateBalloons(const Value& answer, Value& state) {
+    const Value& moon = answer["moon"];
+    if (moon.has("lives"))
+        state.set("balloons", pick(moon, {{"lives", "balloons_count"}, {"life_time", "balloons_time"}}));
+    if (moon.has("unlim")) state.edit("balloons").set("balloons_unlimit_time", moon["unlim"]);
+}
+
+Value translateGate(const Value& gate) { return pick(gate, {"time_end", "alias", "helpers"}); }
+
+void translateOpenLevel(const Value& alias, Value& state) {
+    if (!alias.isAbsent()) state.edit("progress").edit("world_progress").set("levelAlias", alias);
+}
+
+void translateOpenMoonLevel(const Value& alias, Value& state) {
+    if (!alias.isAbsent()) state.edit("progress").edit("moon_progress").set("levelAlias", alias);
+}
+
+}  // namespace game
