@@ -130,6 +130,7 @@ TEST_CASE("the wheel needs its level, its eight slots and the network") {
     player.waitUntilGone<FortuneMediator>();
     CHECK(rewardsInWords({make<CoinsProduct>(22), make<ItemProduct>(1, "Frog_Bubble"),
                           make<FortuneProduct>(2)}) == "22 coins, a frog and 2 free spins");
+    CHECK(rewardsInWords({make<CoinsProduct>(21)}) == "21 coins");
 
     transferData(parseJson(R"({"fortuna": {"slots": [{"num": 1}]}})"));
     CHECK_FALSE(player.proxy<FortuneProxy>().isEnable());

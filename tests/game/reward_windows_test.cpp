@@ -34,6 +34,18 @@ TEST_CASE("the reward windows show what was won") {
         };
         for (const auto& [written, expected] : rows) CHECK(written == expected);
     }
+    SUBCASE("Russian counts in three forms, the other languages in two") {
+        using enum Plural;
+        constexpr struct {
+            int count;
+            Plural english, russian;
+        } rows[]{{1, one, one},   {2, many, few},  {5, many, many},  {11, many, many}, {20, many, many},
+                 {21, many, one}, {24, many, few}, {101, many, one}, {112, many, many}};
+        for (const auto& row : rows) CHECK(pluralOf(row.count) == row.english);
+        player.proxy<tarvex::LocalizationProxy>().setLanguage("ru");
+        player.wait(1);
+        for (const auto& row : rows) CHECK(pluralOf(row.count) == row.russian);
+    }
     SUBCASE("a list has a tile for each reward, and only its button closes it") {
         screens::openRewardList(
             {make<CoinsProduct>(50), make<ItemProduct>(2, "Turtle_Bubble"), make<InfinityLifeProduct>(60)});

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "game/views/widgets/check_box.h"
 #include "game/views/widgets/countdown_text.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/widgets/reward_row.h"

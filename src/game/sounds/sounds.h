@@ -127,4 +127,7 @@ struct Sounds {
     static constexpr std::string_view SOUND_HIT_COLOR = "audio/sounds.kit/sound_hit_color";
 };
 
+/// Once, among the sounds that the player can switch off.
+void playSound(std::string_view link);
+
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "game/views/kits.h"
 
+#include "game/views/content_names.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/textures_proxy.h"
 
@@ -13,10 +14,11 @@ void Kits::hold(const std::vector<std::string>& links, const platform::Callback<
     KitsProxy* const kits = &KitsProxy::instance();
 
     // Their holder may have gone by the time that they are there.
-    const auto loaded = Progress::get({kits, [kits, then] {
-                                           then();
-                                           kits->freeUnused();
-                                       }});
+    const auto onLoaded = [kits, then] {
+        then();
+        kits->freeUnused();
+    };
+    const auto loaded = Progress::get({kits, onLoaded});
     const auto asking = loaded->concat();  // so that it also ends where nothing is missing
     for (const std::string& link : links) held_.push_back(kits->holders_[link].hold());
     for (const std::string& link : links) {
@@ -38,8 +40,8 @@ KitsProxy& KitsProxy::instance() {
 }
 
 void KitsProxy::holdShared() {
-    instance().shared_.hold({"kits/ui_common.kit", "kits/ui_back_common.kit", "kits/Windows_front_panel.kit",
-                             "kits/Windows_back_panel.kit"});
+    instance().shared_.hold({Content::UI_COMMON, Content::UI_BACK_COMMON, Content::WINDOWS_FRONT_PANEL,
+                             Content::WINDOWS_BACK_PANEL});
 }
 
 void KitsProxy::freeUnused() {

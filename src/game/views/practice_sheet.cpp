@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "game/sounds/sounds.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/audio/audio.h"
@@ -63,8 +65,7 @@ public:
 
 private:
     void open(const tarvex::Result& result) {
-        auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-        layout_ = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+        layout_ = viewFrom<Composition2D>(result);
         if (!layout_) return leave(false);
 
         layout_->setName(screenName);
@@ -115,10 +116,8 @@ private:
     void close(bool agreed) {
         if (std::exchange(closing_, true)) return;
         platform::Timers::cancel(countdown_);
-        Audio::play(Sounds::SOUND_MAP_WINDOW_CLOSE, false, AudioGroup::SOUND);
-        layout_->setFps(closingFps);
-        layout_->reverseFrames();
-        layout_->playToEnd({this, [this, agreed] { leave(agreed); }});
+        playSound(Sounds::SOUND_MAP_WINDOW_CLOSE);
+        playBackwards(*layout_, closingFps, {this, [this, agreed] { leave(agreed); }});
     }
 
     void leave(bool agreed) {

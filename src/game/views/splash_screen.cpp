@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "game/views/content_names.h"
+#include "game/views/stage.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/compositions/composition.h"
@@ -77,9 +77,8 @@ void SplashScreenMediator::build(const tarvex::Result& result) {
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &SplashScreenMediator::fillTexts});
 
     view().get<LayersMediator>()->closeWithName(fadingScreen, true);
-    send(tarvex::LayersNotifications::OPEN_LAYER,
-         make<tarvex::OpenLayerVO>(root_, std::string(NAME), tarvex::GameLayer::FRONT));
-    view().get<tarvex::TickersMediator>()->subscribe({this, &SplashScreenMediator::onFrame});
+    showOnStage(root_, NAME, tarvex::GameLayer::FRONT);
+    everyFrame({this, &SplashScreenMediator::onFrame});
 }
 
 void SplashScreenMediator::fillTexts() {
@@ -97,9 +96,10 @@ void SplashScreenMediator::onFrame() {
 }
 
 void SplashScreenMediator::onProgress(double fraction) {
+    constexpr double framesToFollow = 20, shortestBar = 0.04;
     latest_ = fraction;
-    shown_ = fraction >= 1 ? 1 : shown_ + (fraction - shown_) / 20;
-    if (bar_) bar_->setScaleX(std::max(shown_, 0.04));
+    shown_ = fraction >= 1 ? 1 : shown_ + (fraction - shown_) / framesToFollow;
+    if (bar_) bar_->setScaleX(std::max(shown_, shortestBar));
 }
 
 void SplashScreenMediator::beforeRemoval() {
@@ -114,10 +114,8 @@ void SplashScreenMediator::fadeAway() {
     root_->setName("fadingSplash");
     root_->setTouchable(false);
     layers->open(root_, fadingScreen, tarvex::GameLayer::FRONT);
-    platform::Tween::to(root_.get(), fadeSeconds, {{"alpha", 0}})->onComplete({layers, [layers] {
-                                                                                   layers->closeWithName(
-                                                                                       fadingScreen, true);
-                                                                               }});
+    const auto remove = [layers] { layers->closeWithName(fadingScreen, true); };
+    platform::Tween::to(root_.get(), fadeSeconds, {{"alpha", 0}})->onComplete({layers, remove});
 }
 
 // The kit is small and stays on the graphics card: the next splash has to be there within the frame in which

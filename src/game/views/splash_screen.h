@@ -31,8 +31,6 @@ public:
 
     /// How far the owner's loading is, from 0 to 1: `{splash, &SplashScreenMediator::onProgress}`.
     void onProgress(double fraction);
-    /// What the bar shows; it follows softly.
-    double shownFraction() const { return shown_; }
 
 private:
     void onGraphics();
@@ -47,7 +45,7 @@ private:
     platform::Ref<tarvex::Text2D> tip_;
     platform::Ref<platform::DisplayObject> bar_;
     double latest_ = 0;
-    double shown_ = 0;
+    double shown_ = 0;  // follows it softly
 };
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "game/views/widgets/picture.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
@@ -25,15 +26,13 @@ DialogCloud::DialogCloud(const char* color, Options wishes, platform::Callback<D
     : options(wishes) {
     setTouchable(false);
     const auto onLook = [this, ready](const tarvex::Result& loaded) {
-        auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
-        const auto look = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+        const auto look = viewFrom<Composition2D>(loaded);
         if (!look) return;
         build(look);
         ready(*this);
     };
-    kits_.hold({"kits/clouds.kit"}, {this, [this, color, onLook] {
-                                         tarvex::Render::getView(color, {this, onLook});
-                                     }});
+    const auto request = [this, color, onLook] { tarvex::Render::getView(color, {this, onLook}); };
+    kits_.hold({"kits/clouds.kit"}, {this, request});
 }
 
 void DialogCloud::build(const platform::Ref<Composition2D>& look) {

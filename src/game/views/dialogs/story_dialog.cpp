@@ -3,19 +3,19 @@
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/action/offer_window.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
-using platform::make;
 using platform::Timers;
 using tarvex::Composition2D;
-using tarvex::LayersNotifications;
 using tarvex::WindowsCommands;
 
 namespace {
@@ -23,14 +23,13 @@ namespace {
 constexpr double pauseBetweenLinesMs = 1000;
 constexpr double closingSeconds = 0.5;
 
-void rustle() { tarvex::Audio::play(Sounds::SOUND_MAP_WINDOW_OPEN, false, tarvex::AudioGroup::SOUND); }
+void rustle() { playSound(Sounds::SOUND_MAP_WINDOW_OPEN); }
 
 }  // namespace
 
 bool screens::openDialog(const DialogData& dialog) {
-    platform::View& view = platform::Facade::instance().view;
-    if (view.has<DialogMediator>()) return false;
-    view.reg<DialogMediator>(dialog);
+    if (isUp<DialogMediator>()) return false;
+    platform::Facade::instance().view.reg<DialogMediator>(dialog);
     return true;
 }
 
@@ -48,8 +47,7 @@ void DialogMediator::load() {
 }
 
 void DialogMediator::onScene(const tarvex::Result& loaded) {
-    auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
-    scene_ = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+    scene_ = viewFrom<Composition2D>(loaded);
     if (!scene_) {
         tarvex::log::warning("The dialog \"", dialog_.topic, "\" cannot be shown.");
         return view().del(*this);
@@ -64,8 +62,7 @@ void DialogMediator::onScene(const tarvex::Result& loaded) {
 void DialogMediator::cast(const DialogData::Speaker& speaker, const std::string& placeholder) {
     if (speaker.urn.empty()) return;
     const auto enter = [this, speaker, placeholder](const tarvex::Result& loaded) {
-        auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
-        const auto actor = blueprint ? blueprint->getNew() : nullptr;
+        const auto actor = viewFrom(loaded);
         if (!actor) return;
         actor->setTransformationMatrix(speaker.transform);
         if (auto* clip = dynamic_cast<Composition2D*>(actor.get())) bringToLife(*clip);
@@ -83,8 +80,7 @@ void DialogMediator::startWhenFree() {
     makeButton(scene_->child("btnClose"), {this, &DialogMediator::close});
     writeLines();
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &DialogMediator::writeLines});
-    send(LayersNotifications::OPEN_LAYER,
-         make<tarvex::OpenLayerVO>(scene_, std::string(NAME), tarvex::GameLayer::DIALOGS));
+    showOnStage(scene_, NAME, tarvex::GameLayer::DIALOGS);
 
     rustle();
     scene_->setLoop(false);
@@ -102,11 +98,13 @@ void DialogMediator::onFirstLineSaid() {
     scene_->removeEventListener(platform::Event::complete, {this, &DialogMediator::onFirstLineSaid});
     scene_->child("backImg").addEventListener(platform::Event::touched,
                                               {this, &DialogMediator::onBackTouched});
-    Timers::after(pauseBetweenLinesMs, {this, [this] {
-                                            if (closing_) return;
-                                            rustle();
-                                            scene_->playLabel("second");
-                                        }});
+    Timers::after(pauseBetweenLinesMs, {this, &DialogMediator::saySecondLine});
+}
+
+void DialogMediator::saySecondLine() {
+    if (closing_) return;
+    rustle();
+    scene_->playLabel("second");
 }
 
 void DialogMediator::onBackTouched(const platform::Event& event) {
@@ -117,15 +115,13 @@ void DialogMediator::onBackTouched(const platform::Event& event) {
 void DialogMediator::close() {
     if (!playing_ || std::exchange(closing_, true)) return;
     if (model().get<TutorialProxy>()->getStepData(dialog_.topic)) TutorialProxy::pass(dialog_.topic);
-    scene_->setFps(std::max(scene_->fps(), scene_->currentFrame() / closingSeconds));
-    scene_->reverseFrames();
-    scene_->playToEnd({this, [this] { view().del(*this); }});
+    const double fps = std::max(scene_->fps(), scene_->currentFrame() / closingSeconds);
+    playBackwards(*scene_, fps, {this, [this] { view().del(*this); }});
 }
 
 void DialogMediator::dispose() {
     input_.release();
-    if (std::exchange(playing_, false))
-        send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    if (std::exchange(playing_, false)) takeOffStage(NAME);
     if (std::exchange(pausesWindows_, false)) send(WindowsCommands::RESUME_WINDOWS);
     scene_.reset();
     kits_.release();

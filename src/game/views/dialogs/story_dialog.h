@@ -29,6 +29,7 @@ private:
     void cast(const DialogData::Speaker& speaker, const std::string& placeholder);
     void writeLines();
     void onFirstLineSaid();
+    void saySecondLine();
     void onBackTouched(const platform::Event& event);
 
     const DialogData dialog_;

@@ -3,29 +3,27 @@
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/widgets/tooltip.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
-#include "platform/scene/filter.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/components/button_component.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 using platform::TouchPhase;
-using tarvex::Audio;
-using tarvex::AudioGroup;
 using tarvex::Composition2D;
 using Names = InGameNotifications;
 
 namespace {
 
-const GameRoomMediator& room() { return *Facade::instance().view.get<GameRoomMediator>(); }
+const GameRoomMediator& room() { return *mediator<GameRoomMediator>(); }
 
 /// Empty for none. One that came with bought shots is paid for, so no button takes it back.
 std::string_view armedBooster() {
@@ -102,16 +100,15 @@ bool BoosterPanel::unveilIfNew() {
 
 void BoosterPanel::unveil() {
     unveiling_ = enabled_ = true;  // a tutorial may still hold the other buttons
-    Facade::instance().model.get<BoostersProxy>()->boosterPresented(*item_);
+    proxy<BoostersProxy>().boosterPresented(*item_);
     updateInfo();
-    board_->goTo(0);
-    board_->playToEnd({this, &BoosterPanel::onUnveiled});
+    replay(*board_, {this, &BoosterPanel::onUnveiled});
 }
 
 void BoosterPanel::onUnveiled() {
     unveiling_ = false;
     enabled_ ? use() : updateInfo();  // the level may have ended meanwhile
-    Facade::instance().send(Names::BOOSTER_SHOW_COMPLETE);
+    send(Names::BOOSTER_SHOW_COMPLETE);
 }
 
 // ---- Using ----
@@ -120,30 +117,27 @@ void BoosterPanel::onTap() {
     if (spent_) return;
     if (item_->count() == 0 && !isFree() && !isArmed())
         return openWindow<BuyBoosterInGameMediator>(item_->alias());
-    Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
     item_->present() ? unveil() : use();
 }
 
 void BoosterPanel::use() {
-    Facade& facade = Facade::instance();
     if (const auto ball = ballOf(*item_)) {
         const bool takenBack = isArmed();
-        if (!armedBooster().empty()) facade.send(Names::REMOVE_BUBBLE);
-        if (!takenBack) facade.send(Names::ADD_BUBBLE, make<AddBubbleVO>(*ball, "undefined"));
+        if (!armedBooster().empty()) send(Names::REMOVE_BUBBLE);
+        if (!takenBack) send(Names::ADD_BUBBLE, make<AddBubbleVO>(*ball, "undefined"));
     } else if (item_->alias() == BoosterAlias::PANDA) {
         startSwap();
     }
-    facade.send(Names::ACTIVATED_BULLET_BOOSTER);
+    send(Names::ACTIVATED_BULLET_BOOSTER);
 }
 
 void BoosterPanel::startSwap() {
     spent_ = true;
-    Audio::play(Sounds::SOUND_BOOSTER_ACTIVEPANDA, false, AudioGroup::SOUND);
-    const auto grey = make<platform::ColorMatrixFilter>();
-    grey->adjustSaturation(-1);
-    board_->child("icoBooster").setFilter(grey);
-    Facade::instance().send(Names::USE_PANDA_BOOSTER);
-    Facade::instance().send(Names::PANDA_BOOSTER_USED);
+    playSound(Sounds::SOUND_BOOSTER_ACTIVEPANDA);
+    makeGrey(board_->child("icoBooster"));
+    send(Names::USE_PANDA_BOOSTER);
+    send(Names::PANDA_BOOSTER_USED);
 }
 
 }  // namespace game

@@ -6,11 +6,11 @@
 
 #include "game/mechanics/counters.h"
 #include "game/sounds/sounds.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/widgets/tooltip.h"
 #include "tarvex/bbshot/level_definition.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -40,8 +40,7 @@ ScorePanel::ScorePanel(Composition2D& layout, platform::Container& hints)
     }
     tooltip_->setSide(Tooltip::TOP);
     layout.addEventListener(platform::Event::touched, {this, &ScorePanel::onTouch});
-    platform::Facade::instance().view.get<tarvex::TickersMediator>()->subscribe(
-        {this, &ScorePanel::glideToStar});
+    everyFrame({this, &ScorePanel::glideToStar});
 }
 
 ScorePanel::~ScorePanel() = default;
@@ -73,11 +72,9 @@ void ScorePanel::showStars() {
     row.goTo(stars);
     if (stars <= before) return;
     for (int number = before + 1; number <= stars; ++number) {
-        auto& star = row.child<Composition2D>("star" + std::to_string(number));
-        star.goTo(0);
-        star.playToEnd();
+        replay(row.child<Composition2D>("star" + std::to_string(number)));
     }
-    tarvex::Audio::play(sounds.at(static_cast<std::size_t>(stars) - 1), false, tarvex::AudioGroup::SOUND);
+    playSound(sounds.at(static_cast<std::size_t>(stars) - 1));
 }
 
 /// Each star has its place in the groove, however far apart the points for them are.
@@ -147,7 +144,7 @@ platform::Point GoalsPanel::iconGlobalPosition() const { return panel_->child("i
 void GoalsPanel::showProgress() {
     const int goal = counters_->goal;
     const int reached = std::max(0, std::min(counters_->goalProgress().current(), goal));
-    panel_->child<Text2D>("txtGoalProgress").setText(std::to_string(reached) + '/' + std::to_string(goal));
+    panel_->child<Text2D>("txtGoalProgress").setText(fractionText(reached, goal));
     if (std::exchange(shown_, reached) != reached) flash();
 }
 
@@ -156,13 +153,13 @@ void GoalsPanel::flash() {
     const auto light = platform::make<platform::ColorMatrixFilter>();
     panel_->setFilter(light);
     flashTime_ = -1;
+    const auto shine = [this, its = light.get()] {
+        its->reset();
+        its->adjustBrightness((1 - std::abs(flashTime_)) * brightest);
+    };
     Tween::killAllOf(this);
     Tween::to(this, seconds, {platform::Goal(flashTime_, 1)}, platform::ease::linear)
-        ->onUpdate({light.get(),
-                    [this, its = light.get()] {
-                        its->reset();
-                        its->adjustBrightness((1 - std::abs(flashTime_)) * brightest);
-                    }})
+        ->onUpdate({light.get(), shine})
         ->onComplete({this, [this] { panel_->setFilter(nullptr); }});
 }
 

@@ -4,39 +4,36 @@
 
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/picture.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/image.h"
 
 namespace game {
 
-using platform::make;
-using tarvex::LayersNotifications;
-
 FonMediator::FonMediator(platform::Ref<tarvex::Progress> ready) : ready_(std::move(ready)) {}
 FonMediator::~FonMediator() = default;
 
 void FonMediator::onRegister() {
     const auto& level = *model().get<CurrentLevelProxy>();
-    const std::string kit = "kits/backgrounds/" +
-                            (level.isMoonLevel() ? "moon_episode_1" : level.levelData()->episode()->alias()) +
-                            ".kit";
-    kit_.hold({kit}, {this, [this, kit] {
-                          tarvex::Render::getView(kit + "/background", {this, &FonMediator::show});
-                      }});
+    const std::string episode =
+        level.isMoonLevel() ? "moon_episode_1" : level.levelData()->episode()->alias();
+    const std::string kit = "kits/backgrounds/" + episode + ".kit";
+    const auto request = [this, kit] {
+        tarvex::Render::getView(kit + "/background", {this, &FonMediator::show});
+    };
+    kit_.hold({kit}, {this, request});
 }
 
 void FonMediator::show(const tarvex::Result& result) {
     constexpr double top = 50;
-    if (auto* blueprint = result.data().object<tarvex::ViewDefinition>())
-        picture_ = blueprint->getNew<tarvex::Image2D>();
+    picture_ = viewFrom<tarvex::Image2D>(result);
     if (picture_) {
         picture_->setName("levelGround");
         picture_->setY(top);
-        send(LayersNotifications::OPEN_LAYER,
-             make<tarvex::OpenLayerVO>(picture_, std::string(NAME), tarvex::GameLayer::MAIN_1));
+        showOnStage(picture_, NAME, tarvex::GameLayer::MAIN_1);
     }
     StartLevelCommand::reportReady(StartLevelCommand::IN_GAME_RESOURCES[1]);
     std::exchange(ready_, nullptr)->finishProcess();
@@ -47,16 +44,16 @@ void FonMediator::tintTo(double tint) {
     platform::Tween::killAllOf(this);
     platform::Tween::to(this, std::abs(tint - tint_) / perSecond, {platform::Goal(tint_, tint)},
                         platform::ease::linear)
-        ->onUpdate({this, [this] {
-                        if (picture_)
-                            picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) *
-                                                            0x010101);
-                    }});
+        ->onUpdate({this, &FonMediator::showTint});
+}
+
+void FonMediator::showTint() {
+    constexpr platform::Rgb eachChannel = 0x010101;
+    if (picture_) picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) * eachChannel);
 }
 
 void FonMediator::dispose() {
-    if (std::exchange(picture_, nullptr))
-        send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    if (std::exchange(picture_, nullptr)) takeOffStage(NAME);
     kit_.release();
     Mediator::dispose();
 }

@@ -29,6 +29,7 @@ public:
 private:
     void show(const tarvex::Result& result);
     void tintTo(double tint);
+    void showTint();
 
     platform::Ref<tarvex::Progress> ready_;
     Kits kit_;

@@ -1,25 +1,23 @@
 #include "game/views/gui/goal_popup.h"
 
 #include "game/sounds/sounds.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/level/level_window.h"
 #include "platform/app/timers.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
 
-using platform::make;
 using platform::Timers;
 using tarvex::Composition2D;
-using tarvex::LayersNotifications;
 
 namespace {
 
-constexpr double timeStart = 500;
-constexpr double timeShow = 3000;
+constexpr double timeStart = 500, timeShow = 3000;  // milliseconds
 constexpr double closingFps = 110;
 
 }  // namespace
@@ -38,8 +36,7 @@ void PopupStartLevelMediator::load() {
 }
 
 void PopupStartLevelMediator::show(const tarvex::Result& result) {
-    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-    if (blueprint) banner_ = blueprint->getNew<Composition2D>();
+    banner_ = viewFrom<Composition2D>(result);
     if (!banner_) return end();
     const CurrentLevelProxy& level = LevelWindow::level();
     bringToLife(*banner_);
@@ -47,9 +44,8 @@ void PopupStartLevelMediator::show(const tarvex::Result& result) {
     banner_->child<tarvex::Text2D>("goal.txt").setText(localized(level.linkageGoal()));
     banner_->playToEnd();
     banner_->addEventListener(platform::Event::touched, {this, &PopupStartLevelMediator::onTouch});
-    tarvex::Audio::play(Sounds::SOUND_INGAME_STARTLEVEL, false, tarvex::AudioGroup::SOUND);
-    send(LayersNotifications::OPEN_LAYER,
-         make<tarvex::OpenLayerVO>(banner_, std::string(NAME), tarvex::GameLayer::MAIN_4));
+    playSound(Sounds::SOUND_INGAME_STARTLEVEL);
+    showOnStage(banner_, NAME, tarvex::GameLayer::MAIN_4);
     Timers::after(timeShow, {this, &PopupStartLevelMediator::close});
 }
 
@@ -60,15 +56,13 @@ void PopupStartLevelMediator::onTouch(const platform::Event& event) {
 void PopupStartLevelMediator::close() {
     if (!banner_) return end();
     if (banner_->reversed()) return;
-    banner_->setFps(closingFps);
-    banner_->reverseFrames();
-    banner_->playToEnd({this, &PopupStartLevelMediator::end});
+    playBackwards(*banner_, closingFps, {this, &PopupStartLevelMediator::end});
 }
 
 void PopupStartLevelMediator::dispose() {
     if (std::exchange(holdsLevel_, false)) {
         send(GameNotifications::POPUP_CLOSED);
-        send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+        takeOffStage(NAME);
     }
     Mediator::dispose();
 }

@@ -11,10 +11,13 @@
 #include "game/views/gui/out_of_bubbles_offer.h"
 #include "game/views/gui/raven.h"
 #include "game/views/gui/vine.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/level/quit_window.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
 
@@ -23,7 +26,6 @@ namespace game {
 using platform::make;
 using platform::Ref;
 using tarvex::Composition2D;
-using tarvex::LayersNotifications;
 using tarvex::Render;
 using tarvex::Result;
 using Names = InGameNotifications;
@@ -52,8 +54,8 @@ void InGameGUI::onRegister() {
 }
 
 void InGameGUI::build(const Result& result) {
-    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-    layout_ = blueprint ? blueprint->getNew<Composition2D>() : make<Composition2D>();
+    layout_ = viewFrom<Composition2D>(result);
+    if (!layout_) layout_ = make<Composition2D>();
     screen_->addChild(layout_);
     screen_->setVisible(false);
     bringToLife(*layout_);
@@ -64,8 +66,7 @@ void InGameGUI::build(const Result& result) {
     setBlocked(true);
     listen();
 
-    send(LayersNotifications::OPEN_LAYER,
-         make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::MAIN_3));
+    showOnStage(screen_, NAME, tarvex::GameLayer::MAIN_3);
     StartLevelCommand::reportReady(StartLevelCommand::IN_GAME_RESOURCES[0]);
     std::exchange(ready_, nullptr)->finishProcess();
 }
@@ -73,6 +74,7 @@ void InGameGUI::build(const Result& result) {
 /// Wood stops a finger; through all else it aims. Buttons see to themselves.
 void InGameGUI::chooseTouchableParts() {
     layout_->forEachExemplar([](platform::DisplayObject& part) { part.setTouchable(false); });
+    // The "С" of "С2" is Cyrillic.
     for (const char* wood : {"raven_lianas", "goalsPanel", "С2", "topDesign", "topDesign2", "botDesign2"})
         layout_->child(wood).setTouchable(true);
     for (const char* air : {"raven_lianas.raven", "raven_lianas.throwingPaints"})
@@ -127,18 +129,17 @@ void InGameGUI::dispose() {
              score_.get(), goals_.get(), offer_.get(), vine_.get(), raven_.get()}) {
         if (part) part->dispose();
     }
-    send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    takeOffStage(NAME);
     Mediator::dispose();
 }
 
 Ref<ViewGUIUnit> InGameGUI::addGraphics(const std::string& linkage) {
     const auto unit = make<ViewGUIUnit>();
     screen_->addChild(unit);
-    Render::getView(linkage, {unit.get(), [its = unit.get()](const Result& result) {
-                                  auto* picture = result.data().object<tarvex::ViewDefinition>();
-                                  if (const auto made = picture ? picture->getNew() : nullptr)
-                                      its->addView(made);
-                              }});
+    const auto fill = [its = unit.get()](const Result& result) {
+        if (const auto picture = viewFrom(result)) its->addView(picture);
+    };
+    Render::getView(linkage, {unit.get(), fill});
     return unit;
 }
 
@@ -202,9 +203,7 @@ void InGameGUI::showBigText(const Notification& notification) {
     exclamation_ = &moment;
     texts->setVisible(true);
     moment.child<tarvex::Text2D>("word").setText(localized("moment_" + name));
-    moment.setFps(fps);
-    moment.goTo(0);
-    moment.playToEnd({this, &InGameGUI::onBigTextOver});
+    playOnce(moment, fps, {this, &InGameGUI::onBigTextOver});
 }
 
 void InGameGUI::onBigTextOver() {
@@ -220,6 +219,6 @@ void InGameGUI::onHappyEnemy(const Notification& notification) {
         gloating, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }
 
-bool screens::levelIsOnScreen() { return platform::Facade::instance().view.has<InGameGUI>(); }
+bool screens::levelIsOnScreen() { return isUp<InGameGUI>(); }
 
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/game_room.h"
 #include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/texts.h"
@@ -16,7 +17,6 @@
 
 namespace game {
 
-using platform::Facade;
 using platform::Goal;
 using platform::make;
 using platform::Tween;
@@ -26,12 +26,7 @@ namespace ease = platform::ease;
 
 namespace {
 
-template <class Proxy>
-Proxy& proxy() {
-    return *Facade::instance().model.get<Proxy>();
-}
-
-Game& engine() { return *Facade::instance().view.get<GameRoomMediator>()->game(); }
+Game& engine() { return *mediator<GameRoomMediator>()->game(); }
 
 }  // namespace
 
@@ -99,22 +94,17 @@ void OutOfBubblesOffer::showWare() {
 void OutOfBubblesOffer::pulse(int times) {
     constexpr double reddest = 0.5;
     if (times == 0) return panel_->setFilter(nullptr);
-    tintTo(reddest, ease::cubicIn,
-           {this, [this, times] {
-                tintTo(0, ease::cubicOut, {this, [this, times] { pulse(times - 1); }});
-            }});
+    const platform::Callback<> again{this, [this, times] { pulse(times - 1); }};
+    tintTo(reddest, ease::cubicIn, {this, [this, again] { tintTo(0, ease::cubicOut, again); }});
 }
 
 void OutOfBubblesOffer::tintTo(double power, platform::Ease curve, const platform::Callback<>& then) {
     constexpr double seconds = 0.2;
     constexpr platform::Rgb red = 0xFF0000;
-    Tween::to(this, seconds, {Goal(tintPower_, power)}, curve)
-        ->onUpdate({this,
-                    [this] {
-                        panel_->setFilter(
-                            make<platform::ColorMatrixFilter>(platform::ColorMatrix::tint(red, tintPower_)));
-                    }})
-        ->onComplete(then);
+    const auto show = [this] {
+        panel_->setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::tint(red, tintPower_)));
+    };
+    Tween::to(this, seconds, {Goal(tintPower_, power)}, curve)->onUpdate({this, show})->onComplete(then);
 }
 
 /// It sells nothing on its way out: the level may be won already.
@@ -134,7 +124,7 @@ void OutOfBubblesOffer::buy() {
     if (proxy<PlayerProxy>().coins() < item_->cost) return screens::openBank();
     panel_->setTouchable(false);
     const auto bought = tarvex::Progress::get({this, &OutOfBubblesOffer::onBought});
-    Facade::instance().send(GameNotifications::BUY_OUT_BUBBLES, make<OutBubblesVO>(item_, bought));
+    send(GameNotifications::BUY_OUT_BUBBLES, make<OutBubblesVO>(item_, bought));
 }
 
 void OutOfBubblesOffer::onBought() {

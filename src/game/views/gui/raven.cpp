@@ -5,15 +5,16 @@
 
 #include "game/dataBase/data_file.h"
 #include "game/dataBase/gameplay/current_level.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/mechanics/game_room.h"
 #include "game/views/gui/raven_speech.h"
+#include "game/views/mediators.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "platform/core/clock.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::Random;
 using platform::Ref;
 using platform::Timers;
@@ -70,8 +71,7 @@ private:
         if (current_) current_->stop();
         raven_->gotoLabel(name);
         current_ = &raven_->child<Composition2D>(name);
-        current_->goTo(0);
-        current_->playToEnd(then);
+        replay(*current_, then);
         return true;
     }
 
@@ -133,16 +133,15 @@ void EnemyController::onEnemyReady() {
 }
 
 void EnemyController::startWatching() {
-    Facade::instance().view.get<GameRoomMediator>()->game()->addListener(tarvex::EngineEvents::FIRE,
-                                                                         {this, &EnemyController::onShot});
+    mediator<GameRoomMediator>()->game()->addListener(tarvex::EngineEvents::FIRE,
+                                                      {this, &EnemyController::onShot});
     firstIdle_ = Timers::after(firstIdleDelay_, {animation_.get(), &AnimationEnemy::playIdles});
 }
 
 void EnemyController::onShot() {
-    Facade& facade = Facade::instance();
-    const int shots = facade.view.get<GameRoomMediator>()->game()->ammo();
-    const int reached = facade.model.get<ProgressProxy>()->world().lastUnlockedLevel()->order();
-    const bool bonus = facade.model.get<CurrentLevelProxy>()->isBonus();
+    const int shots = mediator<GameRoomMediator>()->game()->ammo();
+    const int reached = reachedLevel().order();
+    const bool bonus = proxy<CurrentLevelProxy>().isBonus();
     std::vector<const Tip*> fitting;
     for (const Tip& tip : tips_) {
         if ((tip.leftShots == -1 || tip.leftShots == shots) && tip.accessLevel <= reached &&

@@ -2,14 +2,14 @@
 
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/game_room.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
 #include "platform/tween/tween.h"
 #include "tarvex/bbshot/scene_graph_painter.h"
-#include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::Point;
 using platform::Rect;
 using platform::Timers;
@@ -49,7 +49,7 @@ bool coversBall(Game& game, const Rect& area) {
 }
 
 bool coversPlay(Rect area) {
-    const GameRoomMediator& room = *Facade::instance().view.get<GameRoomMediator>();
+    const GameRoomMediator& room = *mediator<GameRoomMediator>();
     if (!room.active()) return false;
     Game& game = *room.game();
     const Point corner = game.graphics()->localToGlobal({});
@@ -66,7 +66,7 @@ TooltipEnemy::TooltipEnemy(tarvex::Composition2D& bubble)
       areaAtBeak_(bubble.child("bubble").getBounds(bubble.parent())) {
     bubble.setVisible(false);
     bubble.setScale(0);
-    Facade::instance().view.get<tarvex::TickersMediator>()->subscribe({this, &TooltipEnemy::giveWay});
+    everyFrame({this, &TooltipEnemy::giveWay});
 }
 
 void TooltipEnemy::show(const std::string& words, double milliseconds, const platform::Callback<>& then) {
@@ -78,10 +78,11 @@ void TooltipEnemy::show(const std::string& words, double milliseconds, const pla
     Tween::killAllOf(bubble_.get());
     Tween::to(bubble_.get(), growing, {{"scale", 1}}, ease::backOut);
     Timers::cancel(timer_);
-    timer_ = Timers::after(milliseconds, {this, [this, then] {
-                                              hide();
-                                              then();
-                                          }});
+    const auto end = [this, then] {
+        hide();
+        then();
+    };
+    timer_ = Timers::after(milliseconds, {this, end});
 }
 
 void TooltipEnemy::hide() {

@@ -4,9 +4,9 @@
 
 #include "game/sounds/sounds.h"
 #include "game/views/gui/raven.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/common/tickers_mediator.h"
 
 namespace game {
 
@@ -17,8 +17,7 @@ VineTweenMediator::VineTweenMediator(Composition2D& vine, EnemyController& raven
         paints_.emplace_back(&vine.child<Composition2D>("throwingPaints." + colour));
         paints_.back()->setVisible(false);
     }
-    platform::Facade::instance().view.get<tarvex::TickersMediator>()->subscribe(
-        {this, &VineTweenMediator::update});
+    everyFrame({this, &VineTweenMediator::update});
 }
 
 void VineTweenMediator::startThrowing() {
@@ -34,10 +33,9 @@ void VineTweenMediator::update() {
     if (idle == paints_.end()) return;
 
     Composition2D* paint = idle->get();
-    tarvex::Audio::play(Sounds::SOUND_HIT_COLOR, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_HIT_COLOR);
     paint->setVisible(true);
-    paint->goTo(0);
-    paint->playToEnd({paint, [paint] { paint->setVisible(false); }});
+    replay(*paint, {paint, [paint] { paint->setVisible(false); }});
     countdown_ = platform::Random::below(longestPause);
 }
 

@@ -4,7 +4,9 @@
 
 #include "game/analytics/track_event.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
+#include "game/views/stage.h"
 #include "game/views/windows/events/events_window.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/windows/windows_manager.h"
@@ -15,11 +17,11 @@ EventsButton::EventsButton(LobbyGUI& gui) : LobbyPiece(gui) {
     onPress("btnEvents", {this, &EventsButton::open});
     listen(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, &EventsButton::onTick});
     listen(tarvex::WindowsCommands::WINDOW_CLOSED, {this, &EventsButton::updateEvent});
-    data<EventsDataProxy>().checkProgress();
+    proxy<EventsDataProxy>().checkProgress();
 }
 
 void EventsButton::refresh() {
-    show("btnEvents.icon_new", data<EventsDataProxy>().showIconNew());
+    show("btnEvents.icon_new", proxy<EventsDataProxy>().showIconNew());
     onTick();
 }
 
@@ -30,7 +32,7 @@ void EventsButton::open() {
 }
 
 void EventsButton::onTick() {
-    auto& events = data<EventsDataProxy>();
+    auto& events = proxy<EventsDataProxy>();
     show("btnEvents", events.isActive());
     if (events.isActive()) {
         showEventHost(part("btnEvents.masters"), events.character());
@@ -42,11 +44,9 @@ void EventsButton::onTick() {
 }
 
 void EventsButton::updateEvent() {
-    const auto& events = data<EventsDataProxy>();
+    const auto& events = proxy<EventsDataProxy>();
     if (!events.finishEvent() || !events.isUnlocked()) return;
-    if (auto* list = platform::Facade::instance().view.get<EventsWindowMediator>();
-        list && !list->isClosing())
-        list->close();
+    if (auto* list = mediator<EventsWindowMediator>()) list->close();
     if (!anyWindow() && !isUp<SplashScreenMediator>() && CommonProxy::userControlEnable())
         openWindow<EventsFinishWindowMediator>();
 }

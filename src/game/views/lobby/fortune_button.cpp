@@ -3,16 +3,15 @@
 #include <numbers>
 
 #include "game/dataBase/fortune/fortune.h"
-#include "game/httpProtocol/connection.h"
-#include "game/screens.h"
+#include "game/proxies.h"
 #include "game/views/windows/fortune/fortune_window.h"
 
 namespace game {
 
 FortuneButton::FortuneButton(LobbyGUI& gui) : LobbyPiece(gui) {
-    if (!data<FortuneProxy>().isEnable()) return;
+    if (!proxy<FortuneProxy>().isEnable()) return;
     show("btnFortune", true);
-    onPress("btnFortune", {this, &FortuneButton::open});
+    onPress("btnFortune", {this, [] { openWindowIfOnline<FortuneMediator>(); }});
     turn();
 }
 
@@ -21,11 +20,6 @@ void FortuneButton::turn() {
     platform::Tween::to(&wheel, 20, {{"rotation", wheel.rotation() + 4 * std::numbers::pi}},
                         platform::ease::linear)
         ->onComplete({this, &FortuneButton::turn});
-}
-
-void FortuneButton::open() {
-    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
-    openWindow<FortuneMediator>();
 }
 
 }  // namespace game

@@ -11,7 +11,6 @@ public:
 
 private:
     void turn();
-    void open();
 };
 
 }  // namespace game

@@ -7,6 +7,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/remarketing/remarketing.h"
 #include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/fortune/fortune_window.h"
 
@@ -35,7 +36,7 @@ CoinsIndicator::CoinsIndicator(LobbyGUI& gui) : LobbyPiece(gui) {
 }
 
 void CoinsIndicator::refresh() {
-    const int coins = FortuneMediator::coinsWithoutPrize().value_or(data<PlayerProxy>().coins());
+    const int coins = FortuneMediator::coinsWithoutPrize().value_or(proxy<PlayerProxy>().coins());
     setText("txtMoney", groupedNumber(coins));
     cheerIfMore(part("moneyCmp.purse"), shown_, coins);
 }
@@ -59,7 +60,7 @@ void LivesIndicator::enter() {
 void LivesIndicator::refresh() {
     if (FortuneMediator::coinsWithoutPrize()) return;
     const bool moon = isOver(LobbyMode::moon);
-    const LivesProxy& lives = moon ? static_cast<LivesProxy&>(data<BalloonsProxy>()) : data<HeartsProxy>();
+    const LivesProxy& lives = moon ? static_cast<LivesProxy&>(proxy<BalloonsProxy>()) : proxy<HeartsProxy>();
     const bool endless = lives.isUnLimit();
     setText("lifeCmp.lifes.txtLife", endless ? "∞" : std::to_string(lives.count()));
     setText("txtTime", lives.isFull() && !endless ? localized("common_hearts_full") : lives.dial());

@@ -1,22 +1,18 @@
 #include "game/views/lobby/letter_button.h"
 
-#include "game/httpProtocol/connection.h"
-#include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/windows/messages/messages_window.h"
 
 namespace game {
 
 LetterButton::LetterButton(LobbyGUI& gui) : LobbyPiece(gui) {
-    onPress("letter", {this, [] {
-                           if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
-                           openWindow<MessagesMediator>();
-                       }});
+    onPress("letter", {this, [] { openWindowIfOnline<MessagesMediator>(); }});
     // Rewards for invitations come and go by a transfer alone.
     listen(GameNotifications::DATA_TRANSFER, {this, &LetterButton::refresh});
 }
 
 void LetterButton::refresh() {
-    const int count = data<MessagesProxy>().messagesCount();
+    const int count = proxy<MessagesProxy>().messagesCount();
     show("letter", count > 0);
     setText("letter.txtNumLetter", std::to_string(std::min(count, 99)));
 }

@@ -19,7 +19,9 @@
 #include "game/views/lobby/settings_button.h"
 #include "game/views/lobby/shop_buttons.h"
 #include "game/views/lobby/travel_buttons.h"
+#include "game/views/mediators.h"
 #include "game/views/unions.h"
+#include "game/views/widgets/clips.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
@@ -146,19 +148,22 @@ void LobbyGUI::enter(LobbyMode mode) {
     if (!ready()) return;
     mode_ = mode;
     playMusicOf(mode);
-    if (layout_->hasLabel(labelOf(mode))) layout_->gotoLabel(labelOf(mode));
-    for (const auto pieces = pieces_; const Ref<LobbyPiece>& piece : pieces) {
-        if (piece->alive()) platform::guarded(piece->exactClass().name, [&] { piece->enter(); });
-    }
+    showLabel(*layout_, labelOf(mode));
+    tellPieces(&LobbyPiece::enter);
     refresh();
 }
 
 void LobbyGUI::refresh() {
     if (!mode_) return;
-    for (const auto pieces = pieces_; const Ref<LobbyPiece>& piece : pieces) {
-        if (piece->alive()) platform::guarded(piece->exactClass().name, [&] { piece->refresh(); });
-    }
+    tellPieces(&LobbyPiece::refresh);
     closeGaps();
+}
+
+/// A fault in one piece leaves the others working.
+void LobbyGUI::tellPieces(void (LobbyPiece::*news)()) {
+    for (const auto pieces = pieces_; const Ref<LobbyPiece>& piece : pieces) {
+        if (piece->alive()) platform::guarded(piece->exactClass().name, [&] { (*piece.*news)(); });
+    }
 }
 
 void LobbyGUI::closeGaps() {
@@ -173,15 +178,13 @@ void LobbyGUI::tellLocation(const platform::Notification& notification) {
     if (!answer) {
         throw ThrowError(
             "В качестве body-аргумента в оповещении GameNotifications.GET_LOBBY_EXEMPLAR_LOCATION должен "
-            "быть "
-            "объект Point!");
+            "быть объект Point!");
     }
     const std::string& path = notification.type();
     if (path.empty()) {
         throw ThrowError(
             "В качестве type-аргумента в оповещении GameNotifications.GET_LOBBY_EXEMPLAR_LOCATION должен "
-            "быть "
-            "путь к экземпляру композиции интерфейса!");
+            "быть путь к экземпляру композиции интерфейса!");
     }
     const platform::DisplayObject* const element = layout_->getExemplarByName(path);
     if (!element) throw ThrowError("В интерфейсе лобби не найден экземпляр с путем \"" + path + "\"!");
@@ -210,13 +213,13 @@ void LobbyGUI::reloadIfConnected() {
 }
 
 void LobbyGUI::dispose() {
-    platform::Facade::instance().control.del<FillLobbyGUIElementsCommand>();
+    control().del<FillLobbyGUIElementsCommand>();
     mode_.reset();
     for (const Ref<LobbyPiece>& piece : std::exchange(pieces_, {})) piece->dispose();
     layout_.reset();
     WorldScreen::dispose();
 }
 
-bool screens::lobbyIsOnScreen() { return platform::Facade::instance().view.has<LobbyGUI>(); }
+bool screens::lobbyIsOnScreen() { return isUp<LobbyGUI>(); }
 
 }  // namespace game

@@ -71,6 +71,7 @@ private:
 
     void enter(LobbyMode mode);
     void refresh();
+    void tellPieces(void (LobbyPiece::*news)());
     void closeGaps();
     void tellLocation(const platform::Notification& notification);
     void reloadIfConnected();

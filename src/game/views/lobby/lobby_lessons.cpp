@@ -3,13 +3,18 @@
 #include "game/controller/preloader.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/views/dialogs/story_dialog.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/lessons.h"
 #include "game/views/tutorial/tutorial_window.h"
+#include "game/views/whereabouts.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/gates/gate_window.h"
+#include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/metaGame/meta_news_window.h"
 #include "game/views/windows/quests/quests_window.h"
@@ -25,30 +30,24 @@ namespace {
 
 constexpr std::string_view episodeOfFirstRepair = "episode_2";
 
-const LevelData& reached() {
-    return *platform::Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedLevel();
-}
-
-bool isBeyond(std::string_view step) { return reached().order() > TutorialProxy::levelOrderOf(step); }
+bool isBeyond(std::string_view step) { return reachedLevel().order() > TutorialProxy::levelOrderOf(step); }
 
 void offer(std::string_view step, std::string_view priority = WindowsPriority::PRIORITY_NORMAL) {
     if (!TutorialProxy::isDue(step)) return;
     const auto options = platform::make<TutorialOptions>(step);
     options->addWinPriority(priority);
-    platform::Facade::instance().send(Names::TRY_SHOW_TUTORIAL, options);
+    send(Names::TRY_SHOW_TUTORIAL, options);
 }
 
 void offerTasks() {
-    const platform::View& view = platform::Facade::instance().view;
-    const auto* const overlay = view.get<TutorialMediator>();
+    const auto* const overlay = mediator<TutorialMediator>();
     const bool leadsAway = overlay && overlay->step() == Step::SHOW_PUZZLE_WINDOW;
-    if (view.has<QuestsWindowMediator>() && ConnectionObserver::isOnline() && !leadsAway)
+    if (isUp<QuestsWindowMediator>() && ConnectionObserver::isOnline() && !leadsAway)
         offer(Step::CLICK_QUEST, WindowsPriority::PRIORITY_HIGH);
 }
 
 bool isFirstRepairMade() {
-    const MetaQuestDataVO* repair =
-        platform::Facade::instance().model.get<MetaGameProxy>()->getQuest(TUTORIAL_META_ALIAS);
+    const MetaQuestDataVO* repair = proxy<MetaGameProxy>().getQuest(TUTORIAL_META_ALIAS);
     return repair && repair->isComplited;
 }
 
@@ -76,7 +75,7 @@ void LobbyLessons::lookAround() {
 
 /// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again.
 void LobbyLessons::checkTutorial(bool checkOpenMoon) {
-    if (anyWindow() || isUp<DialogMediator>() || data<MapProxy>().mapMoving) return;
+    if (anyWindow() || isUp<DialogMediator>() || proxy<MapProxy>().mapMoving) return;
     offerComics();
     if (isOver(LobbyMode::map)) checkMap();
     if (!isOver(LobbyMode::planet)) return;
@@ -89,7 +88,7 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
     for (const std::string_view step : {Step::OPEN_MOON_1, Step::OPEN_MOON_2, Step::OPEN_MOON_3}) {
         if (!TutorialProxy::isDue(step)) continue;
         const bool justPassed =
-            reached().order() == TutorialProxy::levelOrderOf(step) && reached().isPassed();
+            reachedLevel().order() == TutorialProxy::levelOrderOf(step) && reachedLevel().isPassed();
         return isBeyond(step) || (justPassed && (checkOpenMoon || step != Step::OPEN_MOON_1)) ? step : "";
     }
     return {};
@@ -98,12 +97,11 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
 void LobbyLessons::checkMap() {
     const auto hasCome = [](std::string_view step) { return TutorialProxy::isDue(step) && isBeyond(step); };
     if (repairSeen_ && TutorialProxy::isDue(Step::META_GAME_3) &&
-        data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
+        world().targetEpisode == episodeOfFirstRepair)
         return offer(Step::META_GAME_3);
     if (hasCome(Step::BTN_QUEST)) return offer(Step::BTN_QUEST);
     if (hasCome(Step::META_GAME_1)) {
-        if (data<ProgressProxy>().world().targetEpisode == episodeOfFirstRepair)
-            return offer(Step::META_GAME_1);
+        if (world().targetEpisode == episodeOfFirstRepair) return offer(Step::META_GAME_1);
         if (!std::exchange(repairsAnnounced_, true)) return openWindow<MetaGameNewsMediator>();
     }
     offer(Step::PUZZLE_IN_LOBBY_GUI);
@@ -114,13 +112,12 @@ std::string_view LobbyLessons::dueInside(const Notification& window) const {
     if (window.body<QuestsWindowMediator>()) {
         if (TutorialProxy::isDue(Step::GLOBAL_QUEST)) return Step::GLOBAL_QUEST;
         if (TutorialProxy::isDue(Step::SHOW_PUZZLE_WINDOW) &&
-            reached().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI))
+            reachedLevel().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI))
             return Step::SHOW_PUZZLE_WINDOW;
         if (TutorialProxy::isDue(Step::CLICK_QUEST) && ConnectionObserver::isOnline())
             return Step::CLICK_QUEST;
     } else if (window.body<MetaGameMediator>() && TutorialProxy::isDue(Step::META_GAME_2)) {
-        const MetaQuestDataVO* next =
-            data<MetaGameProxy>().getEpisodeActiveQuest(data<ProgressProxy>().world().targetEpisode);
+        const MetaQuestDataVO* next = proxy<MetaGameProxy>().getEpisodeActiveQuest(world().targetEpisode);
         if (next && next->key() == TUTORIAL_META_ALIAS) return Step::META_GAME_2;
     }
     return {};
@@ -140,19 +137,19 @@ void LobbyLessons::onWindowShowed(const Notification& notification) {
 }
 
 void LobbyLessons::onWindowClosed(const Notification& notification) {
-    const std::string& name = notification.body<tarvex::WindowBaseMediator>()->name();
-    checkTutorial(name == "Puzzle2Mediator" || name == "Puzzle3Mediator" || name == "AskMediator");
+    checkTutorial(notification.body<Puzzle2Mediator>() || notification.body<Puzzle3Mediator>() ||
+                  notification.body<AskMediator>());
 }
 
 void LobbyLessons::onScreenClosed(const Notification& notification) {
     const auto* const screen = notification.body<tarvex::CloseLayerWithNameVO>();
-    if (screen && screen->screenName == "PuzzleRelocationMediator") offer(Step::GO_TO_WORLD_MAP);
+    if (screen && screen->screenName == PuzzleRelocationMediator::NAME) offer(Step::GO_TO_WORLD_MAP);
     offerComics();
 }
 
 void LobbyLessons::offerComics() const {
     if (anyWindow() || isUp<PreloaderRenderMediator>() || !isOver(LobbyMode::map)) return;
-    for (const TutorialStepData& step : data<TutorialProxy>().getTutorsByType(TutorialType::TYPE_COMICS)) {
+    for (const TutorialStepData& step : proxy<TutorialProxy>().getTutorsByType(TutorialType::TYPE_COMICS)) {
         if (TutorialProxy::isDue(step.alias)) return openWindow<TutorialComicsMediator>(step.alias);
     }
 }

@@ -4,15 +4,12 @@
 
 #include "game/views/widgets/living.h"
 #include "tarvex/framework/render/views/text.h"
-#include "tarvex/framework/windows/windows_manager.h"
 
 namespace game {
 
 using platform::Callback;
 using platform::DisplayObject;
 using platform::Event;
-using platform::Facade;
-using platform::Notification;
 
 LobbyPiece::LobbyPiece(LobbyGUI& gui) : gui_(&gui), layout_(gui.layout_) {}
 
@@ -29,10 +26,13 @@ void LobbyPiece::add(const platform::Ref<DisplayObject>& view) const {
     for (int frame = 0; frame < layout_->totalFrames(); ++frame) layout_->addChildToFrame(view, frame);
 }
 
-void LobbyPiece::onTap(std::string_view path, const Callback<>& action) {
-    makeButton(part(path), {this, [action] {
-                                if (CommonProxy::userControlEnable()) action();
-                            }});
+void LobbyPiece::onTap(std::string_view path, const Callback<>& action) { onTap(part(path), action); }
+
+void LobbyPiece::onTap(DisplayObject& button, const Callback<>& action) {
+    const auto act = [action] {
+        if (CommonProxy::userControlEnable()) action();
+    };
+    makeButton(button, {this, act});
 }
 
 void LobbyPiece::onPress(std::string_view path, const Callback<>& action) {
@@ -42,22 +42,6 @@ void LobbyPiece::onPress(std::string_view path, const Callback<>& action) {
         if (event.touch(button, platform::TouchPhase::began) && CommonProxy::userControlEnable()) action();
     };
     button.addEventListener(Event::touched, {this, onTouch});
-}
-
-void LobbyPiece::listen(std::string_view name, Callback<const Notification&> listener) {
-    Facade::instance().addListener(name, std::move(listener));
-}
-
-void LobbyPiece::stopListening(std::string_view name, const Callback<const Notification&>& listener) {
-    Facade::instance().removeListener(name, listener);
-}
-
-void LobbyPiece::send(std::string_view name, platform::Body body) {
-    Facade::instance().send(name, std::move(body));
-}
-
-bool LobbyPiece::anyWindow() {
-    return Facade::instance().view.get<tarvex::WindowsManager>()->isWindowExists();
 }
 
 }  // namespace game

@@ -14,7 +14,7 @@ namespace game {
 ///     LetterButton::LetterButton(LobbyGUI& gui) : LobbyPiece(gui) {
 ///         onPress("letter", {this, &LetterButton::open});
 ///     }
-///     void LetterButton::refresh() { show("letter", data<MessagesProxy>().messagesCount() > 0); }
+///     void LetterButton::refresh() { show("letter", proxy<MessagesProxy>().messagesCount() > 0); }
 class LobbyPiece : public platform::Object {
 public:
     /// A screen switch has set the mode.
@@ -39,26 +39,12 @@ protected:
     /// Adds a view to the interface, over all three screens.
     void add(const platform::Ref<platform::DisplayObject>& view) const;
 
-    // Both make a button, with its three states and its sound, that waits while the player's input is off.
+    // They make a button, with its three states and its sound, that waits while the player's input is off.
     /// It acts when the finger is lifted.
     void onTap(std::string_view path, const platform::Callback<>& action);
+    void onTap(platform::DisplayObject& button, const platform::Callback<>& action);
     /// It acts when the finger comes down.
     void onPress(std::string_view path, const platform::Callback<>& action);
-
-    static void listen(std::string_view name, platform::Callback<const platform::Notification&> listener);
-    static void stopListening(std::string_view name,
-                              const platform::Callback<const platform::Notification&>& listener);
-    static void send(std::string_view name, platform::Body body = {});
-    template <class Proxy>
-    static Proxy& data() {
-        return *platform::Facade::instance().model.get<Proxy>();
-    }
-    template <class Screen>
-    static bool isUp() {
-        return platform::Facade::instance().view.has<Screen>();
-    }
-    /// In front, hidden or waiting for its turn.
-    static bool anyWindow();
 
 private:
     platform::Weak<LobbyGUI> gui_;

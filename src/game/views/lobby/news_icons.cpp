@@ -1,6 +1,8 @@
 #include "game/views/lobby/news_icons.h"
 
+#include "game/proxies.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/news/news_window.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/utils/components/tween_component.h"
@@ -10,15 +12,12 @@ namespace game {
 NewsIcons::NewsIcons(LobbyGUI& gui) : LobbyPiece(gui) {}
 
 void NewsIcons::refresh() {
-    for (const NewsData& item : data<NewsProxy>().newsList()) {
+    for (const NewsData& item : proxy<NewsProxy>().newsList()) {
         if (item.icoReference.empty() || !item.isPossible() || !icons_.try_emplace(item.alias).second)
             continue;
         if (!item.icoKitReference.empty()) kits_.hold({item.icoKitReference});
-        tarvex::Render::getView(item.icoReference,
-                                {this, [this, item](const tarvex::Result& loaded) {
-                                     if (auto* icon = loaded.data().object<tarvex::ViewDefinition>())
-                                         place(item, icon->getNew());
-                                 }});
+        const auto onIcon = [this, item](const tarvex::Result& loaded) { place(item, viewFrom(loaded)); };
+        tarvex::Render::getView(item.icoReference, {this, onIcon});
     }
     for (const auto& [alias, icon] : icons_) {
         if (icon) icon->setVisible(!isOver(LobbyMode::planet));
@@ -33,9 +32,7 @@ void NewsIcons::place(const NewsData& item, const platform::Ref<platform::Displa
     icon->setVisible(!isOver(LobbyMode::planet));
     icons_[item.alias] = icon;
     add(icon);
-    makeButton(*icon, {this, [alias = item.alias] {
-                           if (CommonProxy::userControlEnable()) openWindow<NewsMediator>(alias);
-                       }});
+    onTap(*icon, {this, [alias = item.alias] { openWindow<NewsMediator>(alias); }});
     if (auto* clip = dynamic_cast<tarvex::Composition2D*>(icon.get())) bringToLife(*clip);
     if (item.icoTweenConfigs.size() > 0) owner->addComponent<tarvex::TweenComponent>(item.icoTweenConfigs);
 }

@@ -4,10 +4,11 @@
 
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
+#include "game/views/whereabouts.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/quests/quests_window.h"
 
@@ -21,7 +22,7 @@ QuestsButton::QuestsButton(LobbyGUI& gui) : LobbyPiece(gui) {
 }
 
 void QuestsButton::enter() {
-    DailyQuestsProxy& quests = data<DailyQuestsProxy>();
+    DailyQuestsProxy& quests = proxy<DailyQuestsProxy>();
     if (!isOver(LobbyMode::planet)) quests.activateByLevel();
     show("btnQuest", !isOver(LobbyMode::planet) && quests.isActive());
 }
@@ -30,14 +31,15 @@ void QuestsButton::refresh() {
     const auto isNews = [](const auto& task) {
         return task->isCompleted() || (task->isNew && !task->isPause());
     };
-    if (!isUp<QuestsWindowMediator>() && std::ranges::any_of(data<DailyQuestsProxy>().actualTascks(), isNews))
+    if (!isUp<QuestsWindowMediator>() &&
+        std::ranges::any_of(proxy<DailyQuestsProxy>().actualTascks(), isNews))
         show("btnQuest.icon_new", true);
     updateQuests();
 }
 
 void QuestsButton::updateQuests() {
-    data<DailyQuestsProxy>().checkActualTascks();
-    data<DailyQuestsProxy>().checkNeedToChange();
+    proxy<DailyQuestsProxy>().checkActualTascks();
+    proxy<DailyQuestsProxy>().checkNeedToChange();
 }
 
 void QuestsButton::open() {
@@ -54,19 +56,16 @@ MetaIconController::MetaIconController(LobbyGUI& gui) : LobbyPiece(gui) {
 }
 
 void MetaIconController::refresh() {
-    const WorldProxy& world = data<ProgressProxy>().world();
-    const MetaGameProxy& repairs = data<MetaGameProxy>();
-    const MetaQuestDataVO* const next = repairs.getEpisodeActiveQuest(world.targetEpisode);
-    const bool taught =
-        world.lastUnlockedLevel()->order() > TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1);
+    const MetaGameProxy& repairs = proxy<MetaGameProxy>();
+    const MetaQuestDataVO* const next = repairs.getEpisodeActiveQuest(world().targetEpisode);
+    const bool taught = reachedLevel().order() > TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1);
     show("metaGameIcon", isOver(LobbyMode::map) && taught && next);
     show("metaGameIcon.meta_done", next && repairs.isReached(*next) && !isUp<MetaGameMediator>());
-    setText("metaGameIcon.txtFeathers", std::to_string(data<PlayerProxy>().feathers()));
+    setText("metaGameIcon.txtFeathers", std::to_string(proxy<PlayerProxy>().feathers()));
 }
 
 void MetaIconController::open() {
-    if (!isUp<SplashScreenMediator>())
-        openWindow<MetaGameMediator>(data<ProgressProxy>().world().targetEpisode);
+    if (!isUp<SplashScreenMediator>()) openWindow<MetaGameMediator>(world().targetEpisode);
 }
 
 }  // namespace game

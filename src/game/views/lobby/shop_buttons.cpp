@@ -3,7 +3,10 @@
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/offers/offer_icon.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/windows/discount/discount_window.h"
 #include "tarvex/framework/render/views/sequence.h"
 #include "tarvex/framework/windows/windows_manager.h"
@@ -44,7 +47,7 @@ void OfferIcons::refresh() {
 }
 
 void OfferIcons::updateSmartOffers() {
-    if (data<OffersProxy>().wantsRotation()) send(OffersProxy::GET_SMART_OFFERS);
+    if (proxy<OffersProxy>().wantsRotation()) send(OffersProxy::GET_SMART_OFFERS);
 }
 
 void OfferIcons::dispose() {
@@ -54,9 +57,7 @@ void OfferIcons::dispose() {
 }
 
 DiscountBadge::DiscountBadge(LobbyGUI& gui) : LobbyPiece(gui) {
-    auto& glint = part<tarvex::Sequence>("discount.discount_blick");
-    glint.setFps(24);
-    glint.play();
+    playAt(part<tarvex::Sequence>("discount.discount_blick"), 24);
     onPress("discount", {this, [] { screens::openBank(); }});
     part("discount").addEventListener(platform::Event::touched, {this, &DiscountBadge::shineUnderPointer});
     listen(GameNotifications::DISCOUNT_TICK, {this, &DiscountBadge::onTick});
@@ -65,7 +66,7 @@ DiscountBadge::DiscountBadge(LobbyGUI& gui) : LobbyPiece(gui) {
 }
 
 void DiscountBadge::onTick() {
-    const DiscountProxy& discount = data<DiscountProxy>();
+    const DiscountProxy& discount = proxy<DiscountProxy>();
     setText("discount.d_timer.text", timeLeft(discount));
     show("discount", discount.isActive());
 }

@@ -3,12 +3,15 @@
 #include <utility>
 
 #include "game/controller/open_screen_vo.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/clips.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/world/gestures.h"
 #include "platform/scene/filter.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
@@ -49,8 +52,7 @@ void removeHint(Composition2D& button) {
 WorldButton::WorldButton(LobbyGUI& gui) : LobbyPiece(gui) { onTap("btnWorld", {this, &WorldButton::leave}); }
 
 void WorldButton::enter() {
-    show("btnWorld", isOver(LobbyMode::moon) ||
-                         (isOver(LobbyMode::map) && data<ProgressProxy>().world().isPlanetKnown()));
+    show("btnWorld", isOver(LobbyMode::moon) || (isOver(LobbyMode::map) && world().isPlanetKnown()));
 }
 
 void WorldButton::leave() {
@@ -69,11 +71,10 @@ void MoonButton::enter() { show("btnMoon", isOver(LobbyMode::planet)); }
 
 void MoonButton::refresh() {
     if (open_) return;
-    const RelationData* const way = data<ProgressProxy>().moon().getRelation("moon_1");
+    const RelationData* const way = moon().getRelation("moon_1");
     if (!way) return open();
     const LevelData& key = *way->worldLevel;
-    if (key.isPassed() || data<ProgressProxy>().world().lastUnlockedLevel()->order() > key.order())
-        return open();
+    if (key.isPassed() || reachedLevel().order() > key.order()) return open();
     hintOf(part("btnMoon")).setText(localized("moon_tooltip", {key.order()}));
 }
 
@@ -83,9 +84,7 @@ void MoonButton::open() {
     onTap("btnMoon", {this, &MoonButton::leave});
     show("btnMoon.lock", false);
     show("btnMoon.go", true);
-    Composition2D& stars = part("btnMoon.stars");
-    stars.setFps(16);
-    stars.play();
+    playAt(part("btnMoon.stars"), 16);
 }
 
 void MoonButton::leave() {
@@ -104,9 +103,10 @@ void MoonButton::stopGlow() { part<DisplayObject>("btnMoon.moon").setFilter(null
 // On the moon
 
 MoonScrollButtons::MoonScrollButtons(LobbyGUI& gui) : LobbyPiece(gui) {
-    onTap("btnMoonUp", {this, [this] {
-                            if (upAllowed_) scroll(LobbyNavigation::SCROLL_MOON_UP);
-                        }});
+    const auto up = [this] {
+        if (upAllowed_) scroll(LobbyNavigation::SCROLL_MOON_UP);
+    };
+    onTap("btnMoonUp", {this, up});
     onTap("btnMoonDown", {this, [this] { scroll(LobbyNavigation::SCROLL_MOON_DOWN); }});
     listen(GameNotifications::NAVIGATION, {this, &MoonScrollButtons::obey});
 }
@@ -131,14 +131,14 @@ void MoonScrollButtons::allowUp(bool allowed) {
         button.setFilter(nullptr);
         removeHint(button);
     } else {
-        button.setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
+        makeGrey(button);
         hintOf(button).setText(localized("moon_btn_up_tooltip"));
     }
     button.setUseHandCursor(allowed);
 }
 
 void MoonScrollButtons::scroll(std::string_view word) {
-    tarvex::Audio::play(Sounds::SOUND_MAP_PLANET_CHANGE, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_PLANET_CHANGE);
     send(GameNotifications::NAVIGATION, word);
 }
 

@@ -2,13 +2,14 @@
 
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/views/mediators.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/world/gestures.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
-using platform::Facade;
 using tarvex::Composition2D;
 
 namespace {
@@ -20,7 +21,7 @@ constexpr double idleFps = 20;
 
 BonusLevelSpot::BonusLevelSpot(Composition2D& view, std::string episodeAlias, int stars)
     : view_(&view), episodeAlias_(std::move(episodeAlias)) {
-    const auto& levels = *Facade::instance().model.get<BonusLevelProxy>();
+    const auto& levels = proxy<BonusLevelProxy>();
     const BonusLevelData* level = levels.getBonusLevel(episodeAlias_);
     const bool offered = level && level->visibility == 1;
     view.setVisible(!levels.checkCompleted(episodeAlias_));
@@ -30,12 +31,9 @@ BonusLevelSpot::BonusLevelSpot(Composition2D& view, std::string episodeAlias, in
     levelAlias_ = level->aliasLvl;
     starsNeed_ = level->starsNeed;
     reached_ = stars >= starsNeed_;
-    view.child<tarvex::Text2D>("stars.txt").setText(std::to_string(stars) + "/" + std::to_string(starsNeed_));
+    view.child<tarvex::Text2D>("stars.txt").setText(fractionText(stars, starsNeed_));
     view.child("stars.star").setVisible(!reached_);
-    if (auto* idle = view.getExemplarByName<tarvex::IClip>("anim_idle")) {
-        idle->setFps(idleFps);
-        idle->play();
-    }
+    if (auto* idle = view.getExemplarByName<tarvex::IClip>("anim_idle")) playAt(*idle, idleFps);
     if (reached_ && levels.checkActive(episodeAlias_)) {
         makePlayable();
         return;
@@ -54,14 +52,14 @@ void BonusLevelSpot::writeHint() {
 void BonusLevelSpot::activate() {
     view_->removeComponent<HintComponent>();
     makePlayable();
-    Facade::instance().send(BonusLevelNotifications::UPDATE_TAMERS, episodeAlias_);
+    send(BonusLevelNotifications::UPDATE_TAMERS, episodeAlias_);
 }
 
 void BonusLevelSpot::makePlayable() {
     view_->child<Composition2D>("glory").gotoLabel("open");
     const auto prepare = [this] {
-        Facade::instance().send(GameNotifications::PREPARE_LEVEL,
-                                platform::make<PrepareLevelVO>(levelAlias_, PrepareLevelVO::Window::bonus));
+        send(GameNotifications::PREPARE_LEVEL,
+             platform::make<PrepareLevelVO>(levelAlias_, PrepareLevelVO::Window::bonus));
     };
     view_->addComponent<TapComponent>(platform::Callback<>{this, prepare});
 }

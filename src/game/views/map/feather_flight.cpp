@@ -5,18 +5,16 @@
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/lobby_gui.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
 #include "platform/core/clock.h"
-#include "platform/facade/facade.h"
 #include "platform/scene/filter.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/particle.h"
 
 namespace game {
 
 using platform::DisplayObject;
-using platform::Facade;
 using platform::Goal;
 using platform::make;
 using platform::Point;
@@ -44,6 +42,15 @@ struct Feather {
 };
 constexpr Feather feathers[] = {{-0.3, 0.02, -0.1}, {-0.7, 0.2, 0}, {0.7, 0.2, 0.1}};
 
+Ref<platform::ColorMatrixFilter> colourOf(const Feather& kind) {
+    const auto colour = make<platform::ColorMatrixFilter>();
+    colour->adjustSaturation(0.6);
+    colour->adjustHue(kind.hue);
+    colour->adjustBrightness(0.12);
+    return colour;
+}
+
+/// The place of a feather on a marker.
 DisplayObject& starOf(tarvex::Composition2D& marker, int index) {
     return marker.child("chick" + std::to_string(index + 1));
 }
@@ -63,8 +70,7 @@ FeathersReceiveTween::FeathersReceiveTween(tarvex::Progress& loading) {
     request(burstLink, &FeathersReceiveTween::burst_);
     request(featherLink, &FeathersReceiveTween::feather_);
     layer_->setTouchable(false);
-    Facade::instance().send(tarvex::LayersNotifications::OPEN_LAYER,
-                            make<tarvex::OpenLayerVO>(layer_, screenName, tarvex::GameLayer::CHICKS));
+    showOnStage(layer_, screenName, tarvex::GameLayer::CHICKS);
 }
 
 void FeathersReceiveTween::start(tarvex::Composition2D& marker, int prevCount, int newCount) {
@@ -80,41 +86,46 @@ void FeathersReceiveTween::start(tarvex::Composition2D& marker, int prevCount, i
 void FeathersReceiveTween::swell(tarvex::Composition2D& marker, int index) {
     DisplayObject* const star = &starOf(marker, index);
     DisplayObject* const halo = &haloOf(marker, index);
-    const platform::Callback<> shine{halo, [star, halo] {
-                                         halo->setScale(star->scaleX() / 3);
-                                         halo->setAlpha((star->scaleX() - 1) / (swollen - 1));
-                                     }};
+    const auto shine = [star, halo] {
+        halo->setScale(star->scaleX() / 3);
+        halo->setAlpha((star->scaleX() - 1) / (swollen - 1));
+    };
     const auto settled = [this, star, halo, index] {
         halo->setVisible(false);
         release(*star, index);
     };
-    const auto settle = [this, star, shine, settled] {
-        Tween::to(star, 1, {{"scale", 1}}, ease::elasticOut)->onUpdate(shine)->onComplete({this, settled});
+    const auto settle = [this, star, halo, shine, settled] {
+        Tween::to(star, 1, {{"scale", 1}}, ease::elasticOut)
+            ->onUpdate({halo, shine})
+            ->onComplete({this, settled});
     };
     star->setVisible(true);
     halo->setVisible(true);
-    Tween::to(star, 0.3, {{"scale", swollen}}, ease::cubicOut)->onUpdate(shine)->onComplete({this, settle});
-    tarvex::Audio::play(Sounds::SOUND_MAP_PUZZLE_ADD, false, tarvex::AudioGroup::SOUND);
+    Tween::to(star, 0.3, {{"scale", swollen}}, ease::cubicOut)
+        ->onUpdate({halo, shine})
+        ->onComplete({this, settle});
+    playSound(Sounds::SOUND_MAP_PUZZLE_ADD);
 }
 
 void FeathersReceiveTween::release(const DisplayObject& star, int index) {
     const Ref<DisplayObject> made = feather_ ? feather_->getNew() : nullptr;
     if (!made) return;
     DisplayObject* const feather = made.get();
-    const Feather& kind = feathers[index];
-    const auto colour = make<platform::ColorMatrixFilter>();
-    colour->adjustSaturation(0.6);
-    colour->adjustHue(kind.hue);
-    colour->adjustBrightness(0.12);
-    const Point from = star.matrixTo(layer_.get())({});
     feather->setPivot({feather->width() / 2, feather->height() / 2});
-    feather->setPosition(from);
+    feather->setPosition(star.matrixTo(layer_.get())({}));
     feather->setScale(0.2);
-    feather->setFilter(colour);
+    feather->setFilter(colourOf(feathers[index]));
     layer_->addChild(made);
+    fly(feather, index);
+}
+
+/// It floats up to a bend in its way, and dashes on from there.
+void FeathersReceiveTween::fly(DisplayObject* feather, int index) {
+    const Feather& kind = feathers[index];
+    const Point from = feather->position();
 
     const auto target = make<StagePointVO>(from);
-    Facade::instance().send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, target, targetName);
+    send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, target, targetName);
     const Point to = target->point;
     const double rise = to.y - from.y;
     const Point bend{std::clamp(from.x + kind.side * std::abs(rise), 100.0, 900.0),
@@ -150,8 +161,7 @@ void FeathersReceiveTween::burst(Point place) {
 }
 
 void FeathersReceiveTween::dispose() {
-    Facade::instance().send(tarvex::LayersNotifications::CLOSE_SCREEN,
-                            make<tarvex::CloseLayerWithNameVO>(screenName, true));
+    takeOffStage(screenName);
     Object::dispose();
 }
 

@@ -19,6 +19,7 @@ public:
 private:
     void swell(tarvex::Composition2D& marker, int index);
     void release(const platform::DisplayObject& star, int index);
+    void fly(platform::DisplayObject* feather, int index);
     void burst(platform::Point place);
 
     platform::Ref<tarvex::Sprite2D> layer_ = platform::make<tarvex::Sprite2D>();

@@ -1,10 +1,11 @@
 #include "game/views/map/map_chicks.h"
 
 #include "game/dataBase/chicks/chicks.h"
+#include "game/proxies.h"
 #include "game/sounds/sounds.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/world/gestures.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -20,7 +21,7 @@ constexpr double chickFps = 24;
 constexpr Point home{610, 65};
 constexpr double flightSeconds = 5;
 
-ChicksProxy& chicks() { return *platform::Facade::instance().model.get<ChicksProxy>(); }
+ChicksProxy& chicks() { return proxy<ChicksProxy>(); }
 
 }  // namespace
 
@@ -55,20 +56,18 @@ void MapChicks::breakOut(Composition2D& cage) {
     Composition2D& burst = cage.child<Composition2D>("chick_cage_action");
     burst.setFps(chickFps);
     burst.playToEnd({this, [this, &cage] { flyHome(cage); }});
-    tarvex::Audio::play(Sounds::SOUND_INGAME_HOSTAGERELEASE, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_HOSTAGERELEASE);
 }
 
 void MapChicks::flyHome(Composition2D& cage) {
     cage.gotoLabel("move");
     Composition2D& chick = cage.child<Composition2D>("chick_cage_move");
-    chick.setFps(chickFps);
-    chick.play();
+    playAt(chick, chickFps);
     const Point way = home - cage.position();
     if (way.x > 0) chick.setScaleX(-1);
     Tween::to(&chick, flightSeconds, {{"x", way.x}, {"y", way.y}}, platform::ease::quadInOut);
-    Tween::to(&chick, 0.2, {{"alpha", 0}})->delay(flightSeconds)->onComplete({&cage, [&cage] {
-                                                                                  cage.setVisible(false);
-                                                                              }});
+    const platform::Callback<> gone{&cage, [&cage] { cage.setVisible(false); }};
+    Tween::to(&chick, 0.2, {{"alpha", 0}})->delay(flightSeconds)->onComplete(gone);
     chicks().checkOpenedChick();
 }
 

@@ -3,17 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-#include "tarvex/framework/common/tickers_mediator.h"
+#include "game/views/stage.h"
 
 namespace game {
 
 MapFriends::MapFriends(tarvex::Composition2D& map) : map_(&map) {}
 
 void MapFriends::add(const platform::Ref<tarvex::Composition2D>& frame, platform::Point marker) {
-    if (frames_.empty()) {
-        auto& tickers = *platform::Facade::instance().view.get<tarvex::TickersMediator>();
-        tickers.subscribe({this, &MapFriends::floatAboveBirds});
-    }
+    if (frames_.empty()) everyFrame({this, &MapFriends::floatAboveBirds});
     frames_.push_back({frame, marker});
     frame->setName("frame_" + std::to_string(frames_.size()));
     frame->setPosition(marker);

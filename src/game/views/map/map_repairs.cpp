@@ -4,13 +4,13 @@
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/sounds/sounds.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/mediators.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/world/gestures.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
-using platform::Facade;
 using tarvex::Composition2D;
 
 namespace {
@@ -21,8 +21,7 @@ constexpr int mostEffects = 9;
 /// The frame on which the ruin turns whole.
 constexpr int swapFrame = 26;
 
-const MetaGameProxy& repairs() { return *Facade::instance().model.get<MetaGameProxy>(); }
-void play(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
+const MetaGameProxy& repairs() { return proxy<MetaGameProxy>(); }
 
 }  // namespace
 
@@ -31,10 +30,8 @@ MetaQuestController::MetaQuestController(Composition2D& view, std::string questK
     view.setLoop(false);
     view.setFps(thingFps);
     view.addComponent<TapComponent>(platform::Callback<>{this, &MetaQuestController::openWindow});
-    view.addFrameListener(swapFrame, {this, [] { play(Sounds::SOUND_MAP_PUZZLE_COLLECTION); }});
-    Composition2D& sign = view.child<Composition2D>("sign");
-    sign.setFps(thingFps);
-    sign.play();
+    view.addFrameListener(swapFrame, {this, [] { playSound(Sounds::SOUND_MAP_PUZZLE_COLLECTION); }});
+    playAt(view.child<Composition2D>("sign"), thingFps);
     update();
 }
 
@@ -55,7 +52,7 @@ void MetaQuestController::openWindow() const {
 
 void MetaQuestController::playRestoreEffect() {
     restoring_ = true;
-    if (auto* map = Facade::instance().view.get<MapMediator>()) map->onMetaMove(view_->x(), view_->y());
+    if (auto* map = mediator<MapMediator>()) map->onMetaMove(view_->x(), view_->y());
     view_->setTouchable(false);
     view_->gotoLabel("broken");
     view_->playToEnd({this, &MetaQuestController::onRestored});
@@ -67,13 +64,13 @@ void MetaQuestController::playRestoreEffect() {
         effect->goTo(0);
         effect->play();
     }
-    play(Sounds::SOUND_MAP_BLOTSCLEAN);
+    playSound(Sounds::SOUND_MAP_BLOTSCLEAN);
 }
 
 void MetaQuestController::onRestored() {
     restoring_ = false;
     update();
-    Facade::instance().send(GameNotifications::META_QUEST_RESTORE_EFFECT_COMPLETE);
+    send(GameNotifications::META_QUEST_RESTORE_EFFECT_COMPLETE);
 }
 
 MapRepairs::MapRepairs(Composition2D& map, std::string_view episodeAlias) {
@@ -81,8 +78,7 @@ MapRepairs::MapRepairs(Composition2D& map, std::string_view episodeAlias) {
         if (auto* view = map.getExemplarByName<Composition2D>(quest->key()))
             things_.push_back(platform::make<MetaQuestController>(*view, quest->key()));
     }
-    Facade::instance().addListener(GameNotifications::META_QUEST_RESTORE_EFFECT,
-                                   {this, &MapRepairs::onRepaired});
+    listen(GameNotifications::META_QUEST_RESTORE_EFFECT, {this, &MapRepairs::onRepaired});
 }
 
 void MapRepairs::onRepaired(const platform::Notification& notification) {

@@ -6,29 +6,27 @@
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/map/map_proxy.h"
-#include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/map/bonus_level_spot.h"
 #include "game/views/map/feather_flight.h"
-#include "game/views/map/map_actors.h"
+#include "game/views/map/map_chicks.h"
 #include "game/views/map/map_friends.h"
+#include "game/views/map/map_repairs.h"
 #include "game/views/map/map_toucan.h"
 #include "game/views/map/mini_dialogs.h"
 #include "game/views/splash_screen.h"
+#include "game/views/stage.h"
 #include "game/views/tutorial/free_stage.h"
 #include "game/views/unions.h"
-#include "game/views/widgets/avatar.h"
+#include "game/views/whereabouts.h"
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/world/chest_controller.h"
 #include "game/views/world/friend_frame.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
-#include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render.h"
-#include "tarvex/framework/render/stage_render_mediator.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/framework/windows/windows_manager.h"
 #include "tarvex/utils/log.h"
@@ -50,15 +48,12 @@ constexpr double flightSeconds = 2;
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
 
-WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
-
 }  // namespace
 
 MapMediator::MapMediator(Ref<Progress> built) : WorldScreen(NAME, std::move(built)) {}
 MapMediator::~MapMediator() = default;
 
 MapProxy& MapMediator::state() const { return *model().get<MapProxy>(); }
-const LevelData& MapMediator::lastUnlockedLevel() const { return *world().lastUnlockedLevel(); }
 
 Composition2D* MapMediator::markerOf(int order) {
     const LevelData* level = world().getLevelByOrder(order);
@@ -92,9 +87,7 @@ void MapMediator::build() {
     DisplayObject* const land = findLand();
     if (land) land->setBlendMode(platform::BlendMode::none);
     // Clouds drift beyond the edges: the land alone says how large the map is.
-    const platform::NativeStage& screen = view().get<tarvex::RootStageMediator>()->stage();
-    camera_ = MapCamera(land ? Point{land->width(), land->height()} : usualMapSize,
-                        static_cast<double>(screen.fullScreenHeight()) / screen.fullScreenWidth());
+    camera_ = MapCamera(land ? Point{land->width(), land->height()} : usualMapSize, screenAspect());
     map_->setPosition(camera_.firstPlace());
     map_->addEventListener(platform::Event::touched, {this, &MapMediator::onTouch});
     show(map_);
@@ -107,10 +100,11 @@ void MapMediator::build() {
     placeTravellers();
     onHeroMove();  // before the toucan speaks: he keeps his words on the stage
     buildTreasures();
-    actors_ = make<MapActors>(*map_);
+    chicks_ = make<MapChicks>(*map_, episode_->alias());
+    repairs_ = make<MapRepairs>(*map_, episode_->alias());
     smallTalk_ = make<MiniDialogs>(*map_);
 
-    if (state().activeLevel() != lastUnlockedLevel().order()) {
+    if (state().activeLevel() != reachedLevel().order()) {
         startAdvance();
     } else {
         platform::Timers::after(smallTalkDelayMs, {smallTalk_.get(), &MiniDialogs::startMiniDialog});
@@ -133,7 +127,7 @@ void MapMediator::opened() {
 /// The first child, if it is large enough to be that.
 DisplayObject* MapMediator::findLand() const {
     DisplayObject* const first = map_->getChildAt(0);
-    if (first && first->width() >= tarvex::StageRenderMediator::SCREEN_WIDTH) return first;
+    if (first && first->width() >= stageSize.x) return first;
     reportMissing("land");
     return nullptr;
 }
@@ -196,33 +190,13 @@ void MapMediator::placeFriends() {
 }
 
 void MapMediator::placeTravellers() {
-    const MapSettings& settings = state().settings();
-    const auto place = [this](const Traveller& bird, const char* name, Point where) {
-        bird.view()->setName(name);
-        bird.view()->setPosition(where);
-        map_->addChild(bird.view());
-    };
-    if (const Composition2D* next = markerOf(state().activeLevel() + 1)) {
-        raven_ = Traveller(makeView(settings.raven), Traveller::Drawn::left, settings.ravenFPS, false);
-        place(raven_, "raven", next->position());
-    }
     const Composition2D* const active = markerOf(state().activeLevel());
+    const Composition2D* const next = markerOf(state().activeLevel() + 1);
     const Composition2D* const first =
         episode_->firstLevel() ? markerOf(episode_->firstLevel()->order()) : nullptr;
     const Point stand = active ? active->position() : Point{heroWaitsAtX, first ? first->y() : 0};
-    buildPlayerFrame(stand);
-    hero_ = Traveller(makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, false);
-    place(hero_, "hero", stand);
-}
-
-void MapMediator::buildPlayerFrame(Point marker) {
-    const MapSettings& settings = state().settings();
-    playerFrame_ = makeView(settings.playerFrame);
-    showAvatar(*playerFrame_, model().get<PlayerProxy>()->avatarDef());
-    playerFrame_->setName("player");
-    playerFrame_->setTouchable(false);
-    playerFrame_->setPosition(marker - Point{0, settings.avatarOffsetY});
-    map_->addChild(playerFrame_);
+    party_ =
+        Party(*this, *map_, state().settings(), stand, next ? std::optional(next->position()) : std::nullopt);
 }
 
 void MapMediator::buildTreasures() {
@@ -242,7 +216,7 @@ void MapMediator::showNewFeathers() {
     ChicksTweenInfo& won = state().featherTweenInfo();
     if (!won.requestIsActual || won.newCount <= won.prevCount) return;
     // Until the repairs begin, feathers have no place to fly to.
-    if (lastUnlockedLevel().order() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
+    if (reachedLevel().order() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
     // Those of a level on another map wait for that map.
     const Ref<Composition2D> marker = getLevelGroup(won.levelAlias).launcher;
     if (!marker) return;
@@ -267,7 +241,7 @@ void MapMediator::onMetaMove(double x, double y) {
     if (map_) map_->setPosition(camera_.centredOn(map_->position(), {x, y}));
 }
 
-void MapMediator::onHeroMove() { onMetaMove(hero_.view()->x(), hero_.view()->y()); }
+void MapMediator::onHeroMove() { onMetaMove(party_.hero.view()->x(), party_.hero.view()->y()); }
 
 void MapMediator::tutorialBonusMove() {
     removeNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL,
@@ -284,7 +258,7 @@ void MapMediator::onDataTransfer() {
 }
 
 void MapMediator::onLanguageChanged() {
-    actors_->writeTexts();
+    chicks_->writeTexts();
     if (bonusLevel_) bonusLevel_->writeHint();
     if (chest_) chest_->dataText();
 }
@@ -296,7 +270,7 @@ void MapMediator::startAdvance() {
     input.take(*this);
     if (Composition2D* const won = markerOf(state().activeLevel())) {
         raiseStars(*won);
-        hero_.cheer();
+        party_.hero.cheer();
     }
     platform::Timers::after(advanceDelayMs, {this, &MapMediator::moveRaven});
 }
@@ -304,17 +278,17 @@ void MapMediator::startAdvance() {
 void MapMediator::moveRaven() {
     send(EventNotifications::RAVEN_FLY_START);
     if (!alive()) return;
-    if (!raven_.view()) return openNewLevel();
-    const Composition2D* const next = markerOf(lastUnlockedLevel().order() + 1);
-    raven_.flyTo(next ? next->position() : Point{ravenLeavesToX, raven_.view()->y()}, flightSeconds,
-                 {this, &MapMediator::openNewLevel});
+    if (!party_.raven.view()) return openNewLevel();
+    const Composition2D* const next = markerOf(reachedLevel().order() + 1);
+    party_.raven.flyTo(next ? next->position() : Point{ravenLeavesToX, party_.raven.view()->y()},
+                       flightSeconds, {this, &MapMediator::openNewLevel});
 }
 
 void MapMediator::openNewLevel() {
     send(EventNotifications::RAVEN_FLY_FINISH);
     if (!alive()) return;
-    if (raven_.view()) raven_.view()->setScaleX(1);
-    Composition2D* const marker = markerOf(lastUnlockedLevel().order());
+    party_.raven.lookAsDrawn();
+    Composition2D* const marker = markerOf(reachedLevel().order());
     if (!marker) return moveHero();
     uncoverMarker(*marker, state().settings().splashFPS, {this, &MapMediator::moveHero});
 }
@@ -322,15 +296,15 @@ void MapMediator::openNewLevel() {
 void MapMediator::moveHero() {
     send(EventNotifications::KESSU_FLY_START);
     if (!alive()) return;
-    const Composition2D* const marker = markerOf(lastUnlockedLevel().order());
+    const Composition2D* const marker = markerOf(reachedLevel().order());
     if (!marker) {
         tarvex::log::warning("MAP MEDIATOR:",
                              tarvex::StringUtility::format("На карте \"{0}\" нет маркера для уровня \"{1}\".",
-                                                           episode_->alias(), lastUnlockedLevel().alias()));
+                                                           episode_->alias(), reachedLevel().alias()));
     }
-    const Point target = marker ? marker->position() : hero_.view()->position() + Point{heroStraysBy, 0};
-    Traveller::carry(*playerFrame_, target - Point{0, state().settings().avatarOffsetY}, flightSeconds);
-    hero_.flyTo(target, flightSeconds, {this, &MapMediator::finishAdvance})
+    const Point target =
+        marker ? marker->position() : party_.hero.view()->position() + Point{heroStraysBy, 0};
+    party_.flyHeroTo(target, flightSeconds, {this, &MapMediator::finishAdvance})
         ->onUpdate({this, &MapMediator::onHeroMove});
 }
 
@@ -339,24 +313,24 @@ void MapMediator::finishAdvance() {
     send(EventNotifications::KESSU_FLY_FINISH);
     input.release();
     // Without the marker the hero has not arrived, and will try again on the map that has it.
-    Composition2D* const marker = alive() ? markerOf(lastUnlockedLevel().order()) : nullptr;
+    Composition2D* const marker = alive() ? markerOf(reachedLevel().order()) : nullptr;
     if (!marker) return;
     marker->setTouchable(true);
-    send(MapProxy::SET_ACTIVE_LEVEL, lastUnlockedLevel().order());
-    if (!view().get<tarvex::WindowsManager>()->isWindowExists()) offerWhatComesNext();
+    send(MapProxy::SET_ACTIVE_LEVEL, reachedLevel().order());
+    if (!anyWindow()) offerWhatComesNext();
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
                             {smallTalk_.get(), &MiniDialogs::startMiniDialog});
 }
 
 void MapMediator::offerWhatComesNext() {
     if (DiscountWindowMediator::openIfDue() || panForDueLesson()) return;
-    chooseLevel(lastUnlockedLevel().alias());
+    chooseLevel(reachedLevel().alias());
 }
 
 /// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed
 /// before it or a window was in the way.
 void MapMediator::catchUp() {
-    if (!isStageFree() || !markerOf(lastUnlockedLevel().order()) || panForDueLesson()) return;
+    if (!isStageFree() || !markerOf(reachedLevel().order()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
 }
 
@@ -369,24 +343,24 @@ bool MapMediator::panForDueLesson() {
 bool MapMediator::panForLesson(std::string_view step, std::string_view element, std::string_view then) {
     const DisplayObject* const thing = map_->getExemplarByName(element);
     if (!thing || !thing->visible() || !TutorialProxy::isDue(step)) return false;
+    const auto arrive = [this, then] {
+        input.release();
+        send(then);
+    };
+    const Point centred = camera_.centredOn(map_->position(), thing->position());
     input.take(*this);
-    platform::Tween::to(map_.get(), flightSeconds,
-                        {{"x", camera_.centredOn(map_->position(), thing->position()).x}})
-        ->onComplete({this, [this, then] {
-                          input.release();
-                          send(then);
-                      }});
+    platform::Tween::to(map_.get(), flightSeconds, {{"x", centred.x}})->onComplete({this, arrive});
     return true;
 }
 
 void MapMediator::dispose() {
-    platform::Facade& game = platform::Facade::instance();
-    if (auto* shared = game.model.get<MapProxy>()) shared->mapMoving = false;
-    game.control.del<SetActiveLevelOnMapCommand>();
+    if (auto* shared = model().get<MapProxy>()) shared->mapMoving = false;
+    control().del<SetActiveLevelOnMapCommand>();
     if (const auto feathers = std::exchange(feathers_, nullptr)) feathers->dispose();
     chest_.reset();
     bonusLevel_.reset();
-    actors_.reset();
+    chicks_.reset();
+    repairs_.reset();
     toucan_.reset();
     friends_.reset();
     smallTalk_.reset();

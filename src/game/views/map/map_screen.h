@@ -16,10 +16,11 @@ class EpisodeConfig;
 class EpisodeData;
 class FeathersReceiveTween;
 class LevelData;
-class MapActors;
+class MapChicks;
 class MapToucan;
 class MapFriends;
 class MapProxy;
+class MapRepairs;
 class MiniDialogs;
 
 /// What stands for one level on the map; either may be missing.
@@ -60,7 +61,6 @@ private:
     void reportMissing(const std::string& what) const;
     void placeFriends();
     void placeTravellers();
-    void buildPlayerFrame(platform::Point marker);
     void buildTreasures();
     void showNewFeathers();
 
@@ -83,7 +83,6 @@ private:
     bool panForLesson(std::string_view step, std::string_view element, std::string_view then);
 
     MapProxy& state() const;
-    const LevelData& lastUnlockedLevel() const;
     /// Null when the level of this order is not on this map.
     tarvex::Composition2D* markerOf(int order);
 
@@ -92,12 +91,11 @@ private:
     platform::Ref<tarvex::Composition2D> map_;
     MapCamera camera_;
     std::map<std::string, LevelGroup> groups_;
-    Traveller hero_;
-    Traveller raven_;
-    platform::Ref<tarvex::Composition2D> playerFrame_;
+    Party party_;
     platform::Ref<ChestController> chest_;
     platform::Ref<BonusLevelSpot> bonusLevel_;
-    platform::Ref<MapActors> actors_;
+    platform::Ref<MapChicks> chicks_;
+    platform::Ref<MapRepairs> repairs_;
     platform::Ref<MapToucan> toucan_;
     platform::Ref<MapFriends> friends_;
     platform::Ref<MiniDialogs> smallTalk_;

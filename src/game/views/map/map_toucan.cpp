@@ -4,13 +4,14 @@
 
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tucan/tucan.h"
+#include "game/views/mediators.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
 #include "game/views/world/gestures.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::Timers;
 using platform::Tween;
 using tarvex::Composition2D;
@@ -24,15 +25,14 @@ constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56;
 /// He stands to the left of his parcel.
 constexpr double overHisHead = -28;
 
-TucanProxy& tucans() { return *Facade::instance().model.get<TucanProxy>(); }
+TucanProxy& tucans() { return proxy<TucanProxy>(); }
 
 }  // namespace
 
 MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias)
     : toucan_(&toucan), episodeAlias_(std::move(episodeAlias)) {
     const TucanData* data = tucans().tucanOf(episodeAlias_);
-    const LevelData* level =
-        data ? Facade::instance().model.get<ProgressProxy>()->getLevelByAlias(data->levelNeed) : nullptr;
+    const LevelData* level = data ? proxy<ProgressProxy>().getLevelByAlias(data->levelNeed) : nullptr;
     toucan.setVisible(level && !tucans().isOpened(level->alias()));
     if (!toucan.visible()) return;
 
@@ -41,10 +41,9 @@ MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias)
     awake_ = level->isPassed();
     clip("textPanel").setVisible(false);
     clip("mcTucan").gotoLabel(awake_ ? "open" : "close");
-    clip("mcTucan.tucan_box").setFps(clipFps);
-    clip("mcTucan.tucan_box").play();
+    playAt(clip("mcTucan.tucan_box"), clipFps);
     toucan.addComponent<TapComponent>(platform::Callback<>{this, &MapToucan::onTap});
-    Facade::instance().addListener(GameNotifications::TUCAN_REWARD_GOT, {this, &MapToucan::jumpUp});
+    listen(GameNotifications::TUCAN_REWARD_GOT, {this, &MapToucan::jumpUp});
     stir();
 }
 
@@ -52,9 +51,7 @@ Composition2D& MapToucan::clip(std::string_view path) const { return toucan_->ch
 
 void MapToucan::stir() {
     Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
-    hop.setFps(clipFps);
-    hop.goTo(0);
-    hop.playToEnd();
+    playOnce(hop, clipFps);
     if (awake_) say(localized("tucan_tooltip_open"), callMs);
     Timers::cancel(nextStir_);
     nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
@@ -70,8 +67,8 @@ void MapToucan::say(std::string words, double forMs) {
     Composition2D& panel = clip("textPanel");
     panel.child<tarvex::Text2D>("txt").setText(std::move(words));
     const double x = toucan_->localToGlobal({}).x;
-    panel.setX(std::clamp(std::clamp(x + overHisHead, leftmostWords, rightmostWords) - x, -longestShift,
-                          longestShift));
+    const double onStage = std::clamp(x + overHisHead, leftmostWords, rightmostWords);
+    panel.setX(std::clamp(onStage - x, -longestShift, longestShift));
     panel.setVisible(true);
     Timers::cancel(fallingSilent_);
     fallingSilent_ = Timers::after(forMs, {this, [this] { clip("textPanel").setVisible(false); }});

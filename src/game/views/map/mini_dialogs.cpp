@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
 #include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/texts.h"
 
 namespace game {
 
 using platform::DisplayObject;
-using platform::Facade;
 using platform::make;
 using platform::Rect;
 using Side = DialogCloud::Side;
@@ -17,7 +18,7 @@ namespace {
 
 constexpr double nextLineMs = 3000, askAgainMs = 100, fadeAfterSeconds = 4, fadeSeconds = 1.5;
 constexpr double ravenIsGoneBeyondX = 1000;
-constexpr Rect stageArea{0, 0, 650, 1156};
+constexpr Rect stageArea{0, 0, stageSize.x, stageSize.y};
 
 /// Where a cloud may stand: a point of the speaker's bounds, in parts of them, and how it hangs there.
 struct Perch {
@@ -49,11 +50,10 @@ void MiniDialogs::whenFree(void (MiniDialogs::*action)()) {
 }
 
 void MiniDialogs::begin() {
-    Facade& game = Facade::instance();
     choose();
-    if (lines_.empty() || !game.view.has<LobbyGUI>()) return;
-    game.send(GameNotifications::FILL_LOBBY_GUI_ELEMENTS,
-              make<FillLobbyGUIElementsVO>(dontCover_, tarvex::Progress::get({this, &MiniDialogs::sayNext})));
+    if (lines_.empty() || !isUp<LobbyGUI>()) return;
+    send(GameNotifications::FILL_LOBBY_GUI_ELEMENTS,
+         make<FillLobbyGUIElementsVO>(dontCover_, tarvex::Progress::get({this, &MiniDialogs::sayNext})));
 }
 
 DisplayObject* MiniDialogs::speaker(std::string_view name) const {
@@ -64,7 +64,7 @@ DisplayObject* MiniDialogs::speaker(std::string_view name) const {
 }
 
 void MiniDialogs::choose() {
-    DialogsProxy& dialogs = *Facade::instance().model.get<DialogsProxy>();
+    DialogsProxy& dialogs = proxy<DialogsProxy>();
     for (int tries = dialogs.minDialogsCount(); tries > 0 && lines_.empty(); --tries) {
         const MiniDialogData drawn = dialogs.getNextMiniDialog();
         if (std::ranges::all_of(drawn, [this](const Replica& line) { return speaker(line.speaker); }))

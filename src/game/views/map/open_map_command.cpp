@@ -2,10 +2,10 @@
 
 #include "game/controller/friends/leaderboards.h"
 #include "game/dataBase/map/map_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/social/reach_friends.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/whereabouts.h"
 
 namespace game {
 
@@ -18,8 +18,7 @@ void OpenMapCommand::onSplashRegistered() { view().del<MapMediator>(); }
 
 void OpenMapCommand::openScreen(const platform::Ref<tarvex::Progress>& built) {
     const platform::Callback<> open{this, [this, built] { view().reg<MapMediator>(built); }};
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
-    const EpisodeData* episode = world.getEpisodeByAlias(world.targetEpisode);
+    const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);
     if (!episode || episode->isFriendsDefined() || !canReachFriends()) return open();
     send(GameNotifications::REQUEST_EPISODE_FRIENDS,
          platform::make<RequestEpisodeFriendsVO>(episode->alias(), tarvex::Progress::get(open)));

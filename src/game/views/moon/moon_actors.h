@@ -34,9 +34,7 @@ private:
 
     platform::Weak<MoonMediator> screen_;
     platform::Ref<tarvex::Composition2D> layer_;
-    Traveller hero_;
-    Traveller raven_;
-    platform::Ref<tarvex::Composition2D> playerFrame_;
+    Party party_;
     platform::Ref<MapFriends> friends_;
     /// Where the advance leads; null while there is none.
     platform::Ref<LevelData> goal_;

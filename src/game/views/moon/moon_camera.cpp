@@ -8,8 +8,7 @@
 #include "game/game_notifications.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/map/map_camera.h"
-#include "tarvex/framework/common/root_stage_mediator.h"
-#include "tarvex/framework/common/tickers_mediator.h"
+#include "game/views/stage.h"
 
 namespace game {
 
@@ -18,7 +17,6 @@ using platform::TouchPhase;
 
 namespace {
 
-constexpr Point middleOfStage{325, 578};
 // In each step: the part of its way to the finger that the land goes, and what slows it when it coasts.
 constexpr double catchUp = 0.1, friction = 1.02;
 constexpr double slowestCoasting = 0.02;
@@ -31,11 +29,11 @@ MoonControlMediator::MoonControlMediator(tarvex::Composition2D& land, std::vecto
 void MoonControlMediator::onRegister() {
     land_->addEventListener(platform::Event::touched, {this, &MoonControlMediator::onTouch});
     addNotificationListener(GameNotifications::NAVIGATION, {this, &MoonControlMediator::onNavigation});
-    view().get<tarvex::TickersMediator>()->subscribe({this, &MoonControlMediator::step});
+    everyFrame({this, &MoonControlMediator::step});
     moveTo({});
 }
 
-void MoonControlMediator::focus(Point point, double seconds) { glideTo(middleOfStage - point, seconds); }
+void MoonControlMediator::focus(Point point, double seconds) { glideTo(stageMiddle - point, seconds); }
 
 void MoonControlMediator::onTouch(const platform::Event& event) {
     const platform::Touch* const touch = event.touch(*land_);
@@ -51,7 +49,7 @@ void MoonControlMediator::onNavigation(const platform::Notification& navigation)
     if (storeys_.empty() || (!up && word != LobbyNavigation::SCROLL_MOON_DOWN)) return;
     if (!isGliding()) aimedAt_ = static_cast<int>(land_->y() / EPISODE_HEIGHT + 0.5);
     aimedAt_ = std::clamp(aimedAt_ + (up ? 1 : -1), 0, static_cast<int>(storeys_.size()) - 1);
-    glideTo({land_->x(), middleOfStage.y + EPISODE_HEIGHT * (aimedAt_ - 0.5)}, 1);
+    glideTo({land_->x(), stageMiddle.y + EPISODE_HEIGHT * (aimedAt_ - 0.5)}, 1);
 }
 
 void MoonControlMediator::step() {
@@ -81,9 +79,7 @@ void MoonControlMediator::stopGliding() {
 }
 
 void MoonControlMediator::moveTo(Point place) {
-    const platform::NativeStage& screen = view().get<tarvex::RootStageMediator>()->stage();
-    const MapCamera sideways({EPISODE_WIDTH, EPISODE_HEIGHT},
-                             static_cast<double>(screen.fullScreenHeight()) / screen.fullScreenWidth());
+    const MapCamera sideways({EPISODE_WIDTH, EPISODE_HEIGHT}, screenAspect());
     const double highest =
         EPISODE_HEIGHT * (static_cast<double>(storeys_.size()) - 1) - OFFSET_BOT + OFFSET_TOP;
     const double y = std::min(std::max(place.y, OFFSET_BOT), highest);

@@ -5,17 +5,16 @@
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/moon/moon_unlock.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/sounds/sounds.h"
 #include "game/views/dialogs/story_dialog.h"
+#include "game/views/mediators.h"
+#include "game/views/whereabouts.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::TouchPhase;
 using platform::Tween;
 using tarvex::Composition2D;
@@ -24,11 +23,9 @@ namespace {
 
 constexpr double crowFadeSeconds = 2, crowRisesBy = 150;
 
-ProgressProxy& progress() { return *Facade::instance().model.get<ProgressProxy>(); }
-
 /// Null for a level that waits for none.
 const LevelData* earthLevelBefore(const LevelData& moonLevel) {
-    const RelationData* relation = progress().moon().getRelation(moonLevel.alias());
+    const RelationData* relation = moon().getRelation(moonLevel.alias());
     return relation ? relation->worldLevel.get() : nullptr;
 }
 
@@ -62,13 +59,12 @@ void MoonLevelMarker::onTouch(const platform::Event& event) {
     if (touch && touch->phase == TouchPhase::moved && !isDrag(*touch)) return;
     const bool pressed = touch && touch->phase == TouchPhase::began && CommonProxy::userControlEnable();
     view_->child("light").setVisible(pressed);
-    if (pressed) tarvex::Audio::play(Sounds::SOUND_MAP_BUTTON_HOVER, false, tarvex::AudioGroup::SOUND);
+    if (pressed) playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
 }
 
 void MoonLevelMarker::choose() {
-    if (auto* scene = Facade::instance().view.get<DialogMediator>()) scene->close();
-    Facade::instance().send(GameNotifications::PREPARE_LEVEL,
-                            platform::make<PrepareLevelVO>(level_->alias()));
+    if (auto* scene = mediator<DialogMediator>()) scene->close();
+    send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(level_->alias()));
 }
 
 // The treasure
@@ -95,13 +91,13 @@ LockCrowOnMoon::LockCrowOnMoon(Composition2D& view, LevelData& moonLevel) : view
 bool LockCrowOnMoon::isReached() const { return level_->prev() && level_->prev()->isPassed(); }
 
 bool LockCrowOnMoon::waitsForHelp() const {
-    const auto& locks = *Facade::instance().model.get<MoonUnlockProxy>();
+    const auto& locks = proxy<MoonUnlockProxy>();
     return level_->isFirst() && !locks.isSecondTaskComplete() && locks.currentLock() &&
            locks.currentLock()->episodeAlias == level_->episode()->alias();
 }
 
 bool LockCrowOnMoon::letsPass() const {
-    return isReached() && !waitsForHelp() && progress().moon().conformityByWorld(level_->alias());
+    return isReached() && !waitsForHelp() && moon().conformityByWorld(level_->alias());
 }
 
 void LockCrowOnMoon::refresh() {
@@ -110,8 +106,7 @@ void LockCrowOnMoon::refresh() {
     view_->child("crow_1").setVisible(isReached() ? waitsForHelp() : level_->isFirst());
     if (!isReached()) return;
     const LevelData* const onEarth = earthLevelBefore(*level_);
-    view_->child("crow_0").setVisible(onEarth &&
-                                      progress().world().lastUnlockedLevel()->order() < onEarth->order());
+    view_->child("crow_0").setVisible(onEarth && reachedLevel().order() < onEarth->order());
     if (!view_->hasComponent<TapComponent>())
         view_->addComponent<TapComponent>(
             platform::Callback<>{this, [] { openWindow<UnlockMoonLevelMediator>(); }});

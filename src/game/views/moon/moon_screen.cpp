@@ -4,7 +4,7 @@
 
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/moon/moon_unlock.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/proxies.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/content_names.h"
@@ -12,11 +12,11 @@
 #include "game/views/moon/moon_actors.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
+#include "game/views/whereabouts.h"
 #include "game/views/windows/moon/moon_treasure_window.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/world/chest_controller.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -24,7 +24,6 @@ namespace game {
 
 using platform::classOf;
 using platform::DisplayObject;
-using platform::Facade;
 using platform::make;
 using platform::Ref;
 using tarvex::Composition2D;
@@ -34,8 +33,7 @@ namespace {
 
 constexpr double cloudsDriftBy = 100;
 
-MoonMediatorProxy& state() { return *Facade::instance().model.get<MoonMediatorProxy>(); }
-MoonProxy& moon() { return Facade::instance().model.get<ProgressProxy>()->moon(); }
+MoonMediatorProxy& state() { return proxy<MoonMediatorProxy>(); }
 
 }  // namespace
 
@@ -164,7 +162,7 @@ void MoonMediator::onLanguageChanged() {
 bool MoonMediator::openEpisode(int episodeID) {
     const auto cover = clouds_.extract(episodeID);
     if (!cover) return false;
-    tarvex::Audio::play(Sounds::SOUND_MAP_LOCATION_OPEN, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_LOCATION_OPEN);
     for (const Ref<DisplayObject>& cloud : cover.mapped()->children()) {
         const double drift = platform::Random::unit() < 0.5 ? -cloudsDriftBy : cloudsDriftBy;
         platform::Tween::to(cloud.get(), CLOUDS_SECONDS, {{"alpha", 0}, {"x", cloud->x() + drift}},
@@ -181,7 +179,7 @@ bool MoonMediator::openEpisode(int episodeID) {
 
 void MoonMediator::dispose() {
     if (const auto actors = std::exchange(actors_, nullptr)) actors->dispose();
-    Facade::instance().view.del<MoonControlMediator>();
+    view().del<MoonControlMediator>();
     clouds_.clear();
     markers_.clear();
     crows_.clear();

@@ -38,7 +38,6 @@ public:
     MoonLevelMarker* markerOf(const LevelData* level) const;
     /// The y of its upper edge within the land.
     static double topOf(const EpisodeData& episode);
-    using WorldScreen::makeView;
 
 private:
     void load(tarvex::Progress& loading) override;

@@ -3,6 +3,7 @@
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/reward_row.h"
@@ -11,12 +12,11 @@
 
 namespace game {
 
-using platform::Facade;
 using tarvex::Composition2D;
 using tarvex::Text2D;
 
 platform::Ref<OfferData> BoosterPackOfferModule::offer() {
-    const auto& offers = *Facade::instance().model.get<OffersProxy>();
+    const auto& offers = proxy<OffersProxy>();
     return packDue(screens::isOnMoon() ? offers.activeOfferMoon() : offers.activeOfferPlanet());
 }
 
@@ -46,7 +46,7 @@ void BoosterPackOfferModule::buy() {
 void BoosterPackOfferModule::onPaid(bool paid) {
     paying_ = false;
     if (!paid) return onBuyFailCallback();
-    Facade::instance().send(GameNotifications::OFFERS_REMOVE, offer_->alias);
+    send(GameNotifications::OFFERS_REMOVE, offer_->alias);
     onBuySuccessCallback();
 }
 

@@ -2,14 +2,13 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/offers/offers.h"
+#include "game/proxies.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/action/offer_window.h"
-#include "tarvex/framework/render/render.h"
 
 namespace game {
 
-using platform::Facade;
 using tarvex::Composition2D;
 using tarvex::Text2D;
 
@@ -19,7 +18,7 @@ OfferIconController::OfferIconController(Composition2D& icon) : icon_(&icon) {
 }
 
 void OfferIconController::init(std::string_view label) {
-    label_ = label.empty() ? Facade::instance().model.get<OffersProxy>()->activeOfferPlanet() : label;
+    label_ = label.empty() ? proxy<OffersProxy>().activeOfferPlanet() : label;
     const auto due = packDue(label_);
     if (!due) {
         OffersContentMediator::get().unregisterOfferContent(*this);
@@ -28,17 +27,14 @@ void OfferIconController::init(std::string_view label) {
     showIcon();
     OffersContentMediator::get().registerOfferContent(*this);
     if (label_ != OfferAlias::DYNAMIC || due->btnIcon.empty()) return;
-    tarvex::Render::getView(offerPicture(due->btnIcon),
-                            {this, [this](const tarvex::Result& picture) {
-                                 showPicture(icon_->child<Composition2D>("ware.container"), picture);
-                             }});
+    loadPicture(icon_->child<Composition2D>("ware.container"), offerPicture(due->btnIcon));
 }
 
 void OfferIconController::showIcon() { icon_->setVisible(true); }
 void OfferIconController::hideIcon() { icon_->setVisible(false); }
 
 platform::Ref<OfferData> OfferIconController::offer() const {
-    return Facade::instance().model.get<OffersProxy>()->getOfferByAlias(label_);
+    return proxy<OffersProxy>().getOfferByAlias(label_);
 }
 
 void OfferIconController::updateTexts() {

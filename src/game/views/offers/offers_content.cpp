@@ -3,17 +3,17 @@
 #include <algorithm>
 
 #include "game/dataBase/offers/offers.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/shop/shop_items.h"
 #include "game/mechanics/names.h"
+#include "game/views/mediators.h"
 #include "game/views/tutorial/tutorial_window.h"
+#include "game/views/whereabouts.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "tarvex/framework/base_notifications.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::Ref;
 using tarvex::WindowsPriority;
 
@@ -21,10 +21,10 @@ namespace {
 
 constexpr int countedUpTo = 5;
 
-OffersProxy& offers() { return *Facade::instance().model.get<OffersProxy>(); }
+OffersProxy& offers() { return proxy<OffersProxy>(); }
 
 int playerLevel() {
-    const LevelData* level = Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedLevel();
+    const LevelData* level = world().lastUnlockedLevel();
     return level ? level->order() : 0;
 }
 
@@ -49,9 +49,7 @@ void openLifeOffer(bool moon) {
 
 std::string offerPicture(std::string_view name) { return "bitmaps/offer/" + std::string(name) + ".png"; }
 
-OffersContentMediator& OffersContentMediator::get() {
-    return *Facade::instance().view.get<OffersContentMediator>();
-}
+OffersContentMediator& OffersContentMediator::get() { return *mediator<OffersContentMediator>(); }
 
 void OffersContentMediator::onRegister() {
     addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
@@ -60,15 +58,9 @@ void OffersContentMediator::onRegister() {
                             {this, &OffersContentMediator::updateViewContent});
     addNotificationListener(InGameNotifications::GAME_QUIT, {this, &OffersContentMediator::countFail});
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
-                            {this, [this](const platform::Notification& closed) {
-                                 if (closed.body<LevelFailedMediator>()) countFail();
-                             }});
+                            {this, &OffersContentMediator::onWindowClosed});
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED,
-                            {this, [this] {
-                                 for (const auto& item : std::vector(items_)) {
-                                     if (item) item->updateTexts();
-                                 }
-                             }});
+                            {this, &OffersContentMediator::onLanguageChanged});
 }
 
 // ---- The views
@@ -90,6 +82,12 @@ void OffersContentMediator::updateViewContent() {
     }
 }
 
+void OffersContentMediator::onLanguageChanged() {
+    for (const auto& item : std::vector(items_)) {
+        if (item) item->updateTexts();
+    }
+}
+
 void OffersContentMediator::onSecond() {
     for (const auto& offer : offers().generateOffersList()) offer->time.decrementTime();
     updateViewContent();
@@ -99,6 +97,10 @@ void OffersContentMediator::onSecond() {
 
 void OffersContentMediator::openWin(std::string_view label) {
     if (packDue(label)) OfferWindowMediator::open(WindowsPriority::PRIORITY_LOW, label);
+}
+
+void OffersContentMediator::onWindowClosed(const platform::Notification& closed) {
+    if (closed.body<LevelFailedMediator>()) countFail();
 }
 
 void OffersContentMediator::countFail() {

@@ -40,7 +40,9 @@ public:
     std::optional<OpenWinRequest> countWin();
 
 private:
+    void onLanguageChanged();
     void onSecond();
+    void onWindowClosed(const platform::Notification& closed);
     /// A level was lost or left. The pack comes after the first and the third, and from the fifth on.
     void countFail();
 

@@ -3,15 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/planet/episode_place.h"
-#include "tarvex/framework/common/tickers_mediator.h"
+#include "game/views/stage.h"
+#include "game/views/whereabouts.h"
 #include "tarvex/utils/components/button_component.h"
 
 namespace game {
 
 using platform::DisplayObject;
-using platform::Facade;
 using platform::Ref;
 using tarvex::IClip;
 
@@ -19,9 +18,6 @@ namespace {
 
 /// In radians a frame.
 constexpr double CLOUDS_SPEED = 0.001;
-
-WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
-tarvex::TickersMediator& tickers() { return *Facade::instance().view.get<tarvex::TickersMediator>(); }
 
 /// The frames of a button are its states.
 bool playsByItself(DisplayObject& element) {
@@ -51,12 +47,12 @@ PlanetManager::PlanetManager(tarvex::Composition2D& composition, std::string ali
 PlanetManager::~PlanetManager() = default;
 
 void PlanetManager::activate() {
-    tickers().subscribe({this, &PlanetManager::turnClouds});
+    everyFrame({this, &PlanetManager::turnClouds});
     for (const Ref<DisplayObject>& clip : decorations_) dynamic_cast<IClip&>(*clip).play();
 }
 
 void PlanetManager::deactivate() {
-    tickers().unsubscribe({this, &PlanetManager::turnClouds});
+    stopEveryFrame({this, &PlanetManager::turnClouds});
     for (const Ref<DisplayObject>& clip : decorations_) dynamic_cast<IClip&>(*clip).stop();
 }
 

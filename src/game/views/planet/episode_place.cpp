@@ -7,21 +7,21 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/planet/planet_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/gates/gate_window.h"
 #include "game/views/world/gestures.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/views/text.h"
-#include "tarvex/framework/windows/windows_manager.h"
 
 namespace game {
 
 using platform::Callback;
 using platform::DisplayObject;
-using platform::Facade;
 using platform::Ref;
 using tarvex::Composition2D;
 using tarvex::IClip;
@@ -37,34 +37,29 @@ constexpr const char* LEVEL_NUMBERS = "numbersLvls_";
 constexpr double appearanceDelayMs = 2000;
 constexpr double coverFps = 30, placeFps = 24, detailFps = 20;
 
-WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
-PlanetProxy& planet() { return *Facade::instance().model.get<PlanetProxy>(); }
+PlanetProxy& planet() { return proxy<PlanetProxy>(); }
 
 /// No window hides the planet, and none is about to.
-bool playerIsLooking() {
-    return planet().windowsReadyFlag &&
-           !Facade::instance().view.get<tarvex::WindowsManager>()->isWindowExists();
-}
-
-void playSound(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
+bool playerIsLooking() { return planet().windowsReadyFlag && !anyWindow(); }
 
 /// False when there is no such clip.
-bool playForEver(Composition2D& within, std::string_view path, double fps) {
+bool playPart(Composition2D& within, std::string_view path, double fps) {
     auto* const clip = within.getExemplarByName<IClip>(path);
-    if (!clip) return false;
-    clip->setFps(fps);
-    clip->play();
-    return true;
-}
-
-void playOnce(Composition2D& clip, double fps, Callback<> then = {}) {
-    clip.goTo(0);
-    clip.setFps(fps);
-    clip.playToEnd(std::move(then));
+    if (clip) playAt(*clip, fps);
+    return clip;
 }
 
 void standAtEnd(Composition2D& clip) {
     if (clip.totalFrames() > 0) clip.goTo(clip.totalFrames() - 1);
+}
+
+/// The planet's lesson, if the player has not had it.
+void pointOut(const platform::Rect& place) {
+    if (!TutorialProxy::isDue(TutorialStep::GO_TO_EPISODE)) return;
+    const auto lesson = platform::make<TutorialOptions>(TutorialStep::GO_TO_EPISODE);
+    lesson->addTargetRegion(place);
+    lesson->addArrowOptions(place.x + place.width / 2, place.y, std::numbers::pi / 2);
+    send(GameNotifications::TRY_SHOW_TUTORIAL, lesson);
 }
 
 }  // namespace
@@ -108,8 +103,7 @@ void EpisodePlace::updateContent() {
     cover_->setVisible(!awake);
     land_->setTouchable(awake);
     showHero(hasHero());
-    if (const char* look = !awake ? "asleep" : hasHero() ? "current" : "won"; plate_->hasLabel(look))
-        plate_->gotoLabel(look);
+    showLabel(*plate_, !awake ? "asleep" : hasHero() ? "current" : "won");
     playLand();
     if (awake) {
         standAtEnd(*land_);
@@ -120,17 +114,17 @@ void EpisodePlace::updateContent() {
 }
 
 void EpisodePlace::playLand() {
-    playForEver(*land_, "anim_effect", placeFps);
+    playPart(*land_, "anim_effect", placeFps);
     if (auto* scene = land_->getExemplarByName<Composition2D>("animation")) scene->syncInnerClips();
-    playForEver(*land_, "animation", detailFps);
-    for (int i = 0; playForEver(*land_, "anim_0" + std::to_string(i), detailFps);) ++i;
+    playPart(*land_, "animation", detailFps);
+    for (int i = 0; playPart(*land_, "anim_0" + std::to_string(i), detailFps);) ++i;
 }
 
 void EpisodePlace::showHero(bool here) {
     hero_->setVisible(here);
     if (!here) return;
     for (const char* part : {"activKessu", "activLight", "activLight.tails", "activLight.stars"})
-        playForEver(*hero_, part, placeFps);
+        playPart(*hero_, part, placeFps);
 }
 
 void EpisodePlace::updateGate() {
@@ -148,7 +142,7 @@ void EpisodePlace::onTap() {
     if (isGated()) return openWindow<Puzzle2Mediator>();
     playSound(Sounds::SOUND_MAP_LOCATION);
     world().targetEpisode = episode_->alias();
-    Facade::instance().send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
+    send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
 }
 
 // Waking up
@@ -174,13 +168,7 @@ void EpisodePlace::finishAppearance() {
     if (auto* petals = land_->getExemplarByName<Composition2D>("appearance_effect"))
         playOnce(*petals, placeFps);
     planet().episodes[episode_->alias()] = true;
-    if (episode_->alias() == "episode_3" && TutorialProxy::isDue(TutorialStep::GO_TO_EPISODE)) {
-        const platform::Rect place = land_->getBounds(nullptr);
-        const auto lesson = platform::make<TutorialOptions>(TutorialStep::GO_TO_EPISODE);
-        lesson->addTargetRegion(place);
-        lesson->addArrowOptions(place.x + place.width / 2, place.y, std::numbers::pi / 2);
-        platform::Facade::instance().send(GameNotifications::TRY_SHOW_TUTORIAL, lesson);
-    }
+    if (episode_->alias() == "episode_3") pointOut(land_->getBounds(nullptr));
     gateUp_ = gate_ && isGated();
     if (gateUp_) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
     appearing_.release();

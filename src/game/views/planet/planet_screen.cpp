@@ -5,14 +5,14 @@
 #include <utility>
 
 #include "game/dataBase/planet/planet_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/planet/continent.h"
+#include "game/views/stage.h"
 #include "game/views/unions.h"
+#include "game/views/whereabouts.h"
 #include "game/views/widgets/living.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render.h"
@@ -32,14 +32,12 @@ namespace ease = platform::ease;
 
 namespace {
 
-constexpr Point FRONT_PLANET_POSITION{325, 578};
+constexpr Point FRONT_PLANET_POSITION = stageMiddle;
 /// Where a continent goes when it leaves the front.
 constexpr Point PLANET_OFFSET{1000, -200};
 constexpr double spinSeconds = 1;
 constexpr double swipePauseMs = 300;
 constexpr int swipeThreshold = 10;
-
-WorldProxy& world() { return platform::Facade::instance().model.get<ProgressProxy>()->world(); }
 
 std::string layoutOf(int continent) {
     return "compositions/planets/" + world().getPlanetAliasByID(continent) + "/planet.json";
@@ -190,7 +188,7 @@ void PlanetMediator::startSpin() {
     spinner_.planetA->deactivate();
     spinner_.planetB->activate();
     updateSpin();
-    tarvex::Audio::play(Sounds::SOUND_MAP_PLANET_CHANGE, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_PLANET_CHANGE);
     platform::Tween::to(this, spinSeconds, {{spinner_.time, 1.0}}, ease::cubicOut)
         ->onUpdate({this, &PlanetMediator::updateSpin})
         ->onComplete({this, &PlanetMediator::endSpin});

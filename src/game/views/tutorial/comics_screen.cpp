@@ -1,18 +1,17 @@
 #include "game/views/tutorial/comics_screen.h"
 
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/stage.h"
 #include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
-#include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
-using platform::make;
 using tarvex::Composition2D;
-using tarvex::LayersNotifications;
 
 void TutorialComicsMediator::onRegister() {
     const auto request = [this] {
@@ -23,8 +22,7 @@ void TutorialComicsMediator::onRegister() {
 }
 
 void TutorialComicsMediator::show(const tarvex::Result& loaded) {
-    auto* const blueprint = loaded.data().object<tarvex::ViewDefinition>();
-    comic_ = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
+    comic_ = viewFrom<Composition2D>(loaded);
     if (!comic_ || !comic_->getExemplarByName("btn")) {
         tarvex::log::warning("The comic \"", step_, "\" cannot be shown.");
         return finish();
@@ -35,8 +33,7 @@ void TutorialComicsMediator::show(const tarvex::Result& loaded) {
         caption->setText(localized("tutorComics_getKey"));
     if (auto* words = comic_->getExemplarByName<tarvex::Text2D>("btn.btnTxt"))
         words->setText(localized("tutorComics_btn"));
-    send(LayersNotifications::OPEN_LAYER,
-         make<tarvex::OpenLayerVO>(comic_, std::string(NAME), tarvex::GameLayer::TUTOR_COMICS));
+    showOnStage(comic_, NAME, tarvex::GameLayer::TUTOR_COMICS);
     comic_->playToEnd({this, &TutorialComicsMediator::offerButton});
 }
 
@@ -51,8 +48,7 @@ void TutorialComicsMediator::finish() {
 }
 
 void TutorialComicsMediator::dispose() {
-    if (std::exchange(comic_, nullptr))
-        send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    if (std::exchange(comic_, nullptr)) takeOffStage(NAME);
     kits_.release();
     Mediator::dispose();
 }

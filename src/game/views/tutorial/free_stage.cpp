@@ -4,6 +4,7 @@
 
 #include "game/controller/preloader.h"
 #include "game/views/dialogs/story_dialog.h"
+#include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
 #include "game/views/tutorial/comics_screen.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
@@ -11,13 +12,13 @@
 namespace game {
 
 bool isStageFree() {
-    const platform::View& view = platform::Facade::instance().view;
     const auto isWindow = [](const auto& each) {
         return dynamic_cast<tarvex::WindowBaseMediator*>(each.get()) != nullptr;
     };
-    return CommonProxy::userControlEnable() && std::ranges::none_of(view.all(), isWindow) &&
-           !view.has<DialogMediator>() && !view.has<TutorialComicsMediator>() &&
-           !view.has<SplashScreenMediator>() && !view.has<PreloaderRenderMediator>();
+    return CommonProxy::userControlEnable() &&
+           std::ranges::none_of(platform::Facade::instance().view.all(), isWindow) &&
+           !isUp<DialogMediator>() && !isUp<TutorialComicsMediator>() && !isUp<SplashScreenMediator>() &&
+           !isUp<PreloaderRenderMediator>();
 }
 
 }  // namespace game

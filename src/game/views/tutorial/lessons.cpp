@@ -4,8 +4,9 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/quest_claims.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/views/mediators.h"
+#include "game/views/whereabouts.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/quests/quests_window.h"
@@ -13,7 +14,6 @@
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 using platform::Value;
 using Card = Lesson::Card;
@@ -21,9 +21,6 @@ using Names = GameNotifications;
 using Step = TutorialStep;
 
 namespace {
-
-void send(std::string_view name, platform::Body body = {}) { Facade::instance().send(name, std::move(body)); }
-WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
 
 void flyToPlanet() { send(Names::OPEN_PLANET); }
 
@@ -42,7 +39,7 @@ void openQuests() { openWindow<QuestsWindowMediator>(); }
 void goOnToTasks() { send(Names::SHOW_TUTOR_QUEST); }
 
 void followFirstTask() {
-    if (auto* quests = Facade::instance().view.get<QuestsWindowMediator>()) quests->goToTutorTask("task_1");
+    if (auto* quests = mediator<QuestsWindowMediator>()) quests->goToTutorTask("task_1");
 }
 
 void goToPuzzleButton() {
@@ -51,7 +48,7 @@ void goToPuzzleButton() {
 }
 
 void openPuzzle() {
-    if (auto* quests = Facade::instance().view.get<QuestsWindowMediator>()) quests->close();
+    if (auto* quests = mediator<QuestsWindowMediator>()) quests->close();
     openWindow<Puzzle1Mediator>(world().lastUnlockedEpisode()->alias(), true);
     send(Names::SAVE_TUTORIAL_STEP, Step::SHOW_PUZZLE_WINDOW);
 }
@@ -63,7 +60,7 @@ void repairForFree() {
     const auto repair = [] {
         send(Names::SEND_META_QUEST_DONE, make<SendMetaVO>(std::string(TUTORIAL_META_ALIAS)));
     };
-    auto* const list = Facade::instance().view.get<MetaGameMediator>();
+    auto* const list = mediator<MetaGameMediator>();
     if (!list) return repair();
     list->closeThen({list, repair});
 }

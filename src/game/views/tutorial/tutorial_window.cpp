@@ -3,14 +3,16 @@
 #include <numbers>
 
 #include "game/mechanics/names.h"
+#include "game/proxies.h"
+#include "game/views/stage.h"
 #include "game/views/tutorial/lessons.h"
+#include "game/views/widgets/clips.h"
 #include "platform/app/timers.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
 using platform::DisplayObject;
-using platform::Facade;
 using platform::Notification;
 using platform::Point;
 using platform::Rect;
@@ -21,7 +23,6 @@ using Card = Lesson::Card;
 
 namespace {
 
-constexpr Point stageMiddle{325, 578};
 constexpr double cornerRadius = 60, haloMargin = 15;  // as they are drawn
 constexpr double lobbyCardHeight = 300;
 
@@ -48,16 +49,16 @@ DisplayObject* findByPath(DisplayObject& view, std::string_view path, const Disp
 void playFilm(Composition2D& film) {
     constexpr double fps = 30, restMs = 1300;
     constexpr int aimedFrame = 13;
-    film.setFps(fps);
-    film.addFrameListener(aimedFrame, {&film, [&film] {
-                                           film.stop();
-                                           platform::Timers::after(restMs, {&film, [&film] { film.play(); }});
-                                       }});
-    film.play();
+    const auto rest = [&film] {
+        film.stop();
+        platform::Timers::after(restMs, {&film, [&film] { film.play(); }});
+    };
+    film.addFrameListener(aimedFrame, {&film, rest});
+    playAt(film, fps);
 }
 
 void showPrepared() {
-    const Ref<TutorialOptions> options = Facade::instance().model.get<TutorialProxy>()->options();
+    const Ref<TutorialOptions> options = proxy<TutorialProxy>().options();
     if (options && TutorialProxy::isDue(options->alias)) openWindow<TutorialMediator>(options);
 }
 
@@ -192,7 +193,7 @@ void TutorialMediator::viewTargetRegion(const Rect& region) {
         const double beside =
             cardIsBelow ? region.bottom() + roomForPointer : region.top() - roomForPointer - lobbyCardHeight;
         const double top = region.empty() ? stageMiddle.y - lobbyCardHeight / 2 : beside;
-        part("card.body").setY(std::clamp(top, 40.0, 2 * stageMiddle.y - lobbyCardHeight - 20));
+        part("card.body").setY(std::clamp(top, 40.0, stageSize.y - lobbyCardHeight - 20));
     }
     placePointer(cardIsBelow);
 }

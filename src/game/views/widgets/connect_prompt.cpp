@@ -12,23 +12,32 @@ namespace game {
 
 namespace {
 
-/// Outlives the window, and keeps the screen below still until the network's dialog is there.
-class ConnectLaterCommand final : public platform::Command {
-public:
-    void execute(const platform::Notification&) override {
-        constexpr double delayMs = 2000;
+/// Outlives the window, and keeps the screen below still until it sends the notification that it was run
+/// with.
+class SwitchNetworkCommand final : public platform::Command {
+    void execute(const platform::Notification& notification) override {
+        constexpr double pauseMs = 2000;
+        wish_ = notification.name();
         input_.take(*this);
-        platform::Timers::after(delayMs, {this, [this] {
-                                              complete();
-                                              send(GameNotifications::LOGIN_FB_AND_RELOAD);
-                                          }});
+        platform::Timers::after(pauseMs, {this, &SwitchNetworkCommand::proceed});
     }
 
-private:
+    void proceed() {
+        input_.release();
+        send(wish_);
+        complete();
+    }
+
+    std::string wish_;
     InputLock input_;
 };
 
 }  // namespace
+
+void closeAndSwitchNetwork(GameWindow& window, std::string_view notification) {
+    window.control().run(platform::classOf<SwitchNetworkCommand>(), {notification, {}, {}});
+    window.close();
+}
 
 ConnectFB::ConnectFB(GameWindow& window) : window_(&window) {}
 ConnectFB::~ConnectFB() = default;
@@ -45,8 +54,7 @@ void ConnectFB::init() {
 
 void ConnectFB::connect() {
     if (!window_ || window_->isClosing() || !CommonProxy::userControlEnable()) return;
-    window_->close();
-    platform::Facade::instance().control.run(platform::classOf<ConnectLaterCommand>(), {"connect", {}, {}});
+    closeAndSwitchNetwork(*window_, GameNotifications::LOGIN_FB_AND_RELOAD);
 }
 
 }  // namespace game

@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "game/sounds/sounds.h"
+#include "game/views/widgets/clips.h"
 #include "platform/core/errors.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/components/button_component.h"
@@ -29,10 +29,9 @@ class ButtonSound final : public tarvex::ComponentBase {
         const bool wasOver = std::exchange(over_, !touches.empty());
         if (!over_) return;
         const TouchPhase phase = touches.front().phase;
-        if (phase == TouchPhase::began) play(Sounds::SOUND_MAP_CLICK_BUTTON);
-        if (phase == TouchPhase::hover && !wasOver) play(Sounds::SOUND_MAP_BUTTON_HOVER);
+        if (phase == TouchPhase::began) playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
+        if (phase == TouchPhase::hover && !wasOver) playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
     }
-    static void play(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
 
     bool over_ = false;
 };
@@ -76,14 +75,12 @@ void addFeel(tarvex::IExtendable& button) {
 /// With the sequences that lie in it: eyes that blink, a flame.
 void playForEver(Composition2D& clip, double fps) {
     clip.setLoop(true);
-    clip.setFps(fps);
-    clip.play();
+    playAt(clip, fps);
     clip.forEachExemplar([&](DisplayObject& child) {
         auto* sequence = dynamic_cast<tarvex::IClip*>(&child);
         if (!sequence || dynamic_cast<Composition2D*>(&child)) return;
         sequence->setLoop(true);
-        sequence->setFps(fps);
-        sequence->play();
+        playAt(*sequence, fps);
     });
 }
 

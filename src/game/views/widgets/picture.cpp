@@ -3,15 +3,13 @@
 #include <algorithm>
 
 #include "platform/scene/filter.h"
-#include "tarvex/framework/common/progress.h"
-#include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/image.h"
 
 namespace game {
 
 bool showPicture(tarvex::Composition2D& place, const tarvex::Result& loaded, double width, double height) {
-    auto* blueprint = loaded.data().object<tarvex::ViewDefinition>();
-    const auto picture = blueprint ? platform::refCast<tarvex::Image2D>(blueprint->getNew()) : nullptr;
+    const auto picture = viewFrom<tarvex::Image2D>(loaded);
     if (!picture || picture->width() <= 1 || picture->height() <= 1) return false;
 
     picture->setScale(std::min({1.0, width / picture->width(), height / picture->height()}));
@@ -20,6 +18,17 @@ bool showPicture(tarvex::Composition2D& place, const tarvex::Result& loaded, dou
     for (const auto& former : place.generateExemplarList()) place.removeChild(former, true);
     place.addChild(picture);
     return true;
+}
+
+void loadPicture(tarvex::Composition2D& place, const std::string& link, double width, double height) {
+    const auto show = [=, &place](const tarvex::Result& loaded) {
+        showPicture(place, loaded, width, height);
+    };
+    tarvex::Render::getView(link, {&place, show});
+}
+
+void makeGrey(platform::DisplayObject& view) {
+    view.setFilter(platform::make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
 }
 
 void fallAsleep(platform::DisplayObject& view) {

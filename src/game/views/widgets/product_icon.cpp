@@ -4,6 +4,7 @@
 #include <numbers>
 #include <optional>
 
+#include "game/views/widgets/picture.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
@@ -128,9 +129,7 @@ public:
 
     void onReady(const tarvex::Result& result) {
         const Ref<LoadIconObserver> held = std::exchange(self, nullptr);
-        auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-        const Ref<platform::DisplayObject> icon =
-            blueprint && container->alive() ? blueprint->getNew() : Ref<platform::DisplayObject>();
+        const Ref<platform::DisplayObject> icon = container->alive() ? viewFrom(result) : nullptr;
         if (icon) add(*icon);
         if (progress && !progress->inPool())
             progress->finishProcess(icon ? platform::Body(container) : platform::Body());

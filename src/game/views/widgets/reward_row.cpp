@@ -58,8 +58,7 @@ void showProgress(Composition2D& groove, int done, int total) {
     const long long frame = done == 0 ? 0 : std::max(1LL, last * done / total);
     groove.goTo(static_cast<int>(frame));
     groove.forEachExemplar([&](platform::DisplayObject& child) {
-        if (auto* text = dynamic_cast<Text2D*>(&child))
-            text->setText(std::to_string(done) + '/' + std::to_string(total));
+        if (auto* text = dynamic_cast<Text2D*>(&child)) text->setText(fractionText(done, total));
     });
 }
 

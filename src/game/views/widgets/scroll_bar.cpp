@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/views/mediators.h"
+#include "game/views/stage.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
-#include "tarvex/framework/common/tickers_mediator.h"
 
 namespace game {
 
@@ -20,11 +21,6 @@ constexpr double glide = 1.0 / 6;
 constexpr double flingFrames = 10;
 /// A finger that has moved this far means the list, not the button under it.
 constexpr double swipeDistance = 12;
-
-template <class T>
-T* mediator() {
-    return platform::Facade::instance().view.get<T>();
-}
 
 /// It arrives, so that a list at rest is not drawn again.
 double approach(double from, double to) {
@@ -56,7 +52,7 @@ ScrollBar::ScrollBar(Ref<tarvex::Composition2D> sliderPanel, Ref<tarvex::Composi
         zone_.height += 2 * margin;
         panel_->addEventListener(Event::touched, {this, &ScrollBar::onPanelTouch});
     }
-    if (auto* tickers = mediator<tarvex::TickersMediator>()) tickers->subscribe({this, &ScrollBar::update});
+    everyFrame({this, &ScrollBar::update});
     if (auto* root = mediator<tarvex::RootStageMediator>())
         root->stage().wheel.add({this, &ScrollBar::onWheel});
     resetList();
@@ -140,7 +136,7 @@ void ScrollBar::refreshVisibility() {
 
 void ScrollBar::dispose() {
     Object::dispose();
-    if (auto* tickers = mediator<tarvex::TickersMediator>()) tickers->unsubscribe({this, &ScrollBar::update});
+    stopEveryFrame({this, &ScrollBar::update});
 }
 
 BaseScroll::BaseScroll(Ref<platform::Container> container, Ref<platform::DisplayObject> scrollLine,
@@ -168,7 +164,5 @@ void BaseScroll::goTop() {
     knob_->setY(0);
     container_->setY(0);
 }
-
-void BaseScroll::dispose() { Object::dispose(); }
 
 }  // namespace game

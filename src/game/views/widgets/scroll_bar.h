@@ -74,7 +74,6 @@ public:
                platform::Ref<platform::DisplayObject> scroller, int heightContainer);
     void goTop();
     void destroy() { dispose(); }
-    void dispose() override;
 
 private:
     void onTouch(const platform::Event& event);

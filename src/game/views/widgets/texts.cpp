@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstdio>
 
+#include "game/proxies.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -26,6 +28,17 @@ std::string groupedNumber(long long number) {
     const std::size_t first = number < 0 ? 1 : 0;
     for (std::size_t at = text.size(); at > first + 3;) text.insert(at -= 3, firmBlank);
     return text;
+}
+
+std::string fractionText(int part, int whole) { return std::to_string(part) + '/' + std::to_string(whole); }
+
+Plural pluralOf(int count) {
+    if (proxy<tarvex::LocalizationProxy>().language() != tarvex::Language::RUSSIAN)
+        return count == 1 ? Plural::one : Plural::many;
+    const bool teens = count / 10 % 10 == 1;
+    const int last = count % 10;
+    if (teens || last == 0 || last > 4) return Plural::many;
+    return last == 1 ? Plural::one : Plural::few;
 }
 
 std::string countdownText(double seconds) {

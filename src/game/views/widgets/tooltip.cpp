@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <numbers>
 
-#include "tarvex/framework/common/root_stage_mediator.h"
-#include "tarvex/framework/common/tickers_mediator.h"
+#include "game/views/stage.h"
+#include "game/views/widgets/picture.h"
 #include "tarvex/framework/render/render.h"
-#include "tarvex/framework/render/stage_render_mediator.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/string_utility.h"
@@ -20,25 +19,20 @@ namespace {
 
 constexpr double fadeStep = 0.1;
 
-tarvex::TickersMediator* tickers() {
-    return platform::Facade::instance().view.get<tarvex::TickersMediator>();
-}
-
 bool isAcross(std::string_view side) { return side == Tooltip::TOP || side == Tooltip::BOTTOM; }
 
 }  // namespace
 
 Tooltip::Tooltip(Ref<platform::Container> container)
-    : x(tarvex::StageRenderMediator::SCREEN_WIDTH / 2),
-      y(tarvex::StageRenderMediator::SCREEN_HEIGHT / 2),
+    : x(stageMiddle.x),
+      y(stageMiddle.y),
       container_(std::move(container)),
       pointers_{{{TOP, {}}, {RIGHT, {}}, {BOTTOM, {}}, {LEFT, {}}}} {
     tarvex::Render::getView("compositions/ui/tooltip/tooltip.json", {this, &Tooltip::onReady});
 }
 
 void Tooltip::onReady(const tarvex::Result& result) {
-    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-    bubble_ = blueprint ? blueprint->getNew<Composition2D>() : Ref<Composition2D>();
+    bubble_ = viewFrom<Composition2D>(result);
     if (!bubble_) return;
     auto& text = bubble_->child<tarvex::Text2D>("txt");
     platform::TextFormat format = text.format();
@@ -85,6 +79,7 @@ void Tooltip::refresh() {
     }
 }
 
+/// A layout knows its children by name, so each bubble in it needs one of its own.
 void Tooltip::addBubble() {
     if (auto* composition = dynamic_cast<Composition2D*>(container_.get())) {
         const auto nameOf = [](int number) { return "tooltip_" + std::to_string(number); };
@@ -121,8 +116,7 @@ void Tooltip::setVisible(bool visible) {
 }
 
 void Tooltip::startFade() {
-    if (bubble_ && bubble_->alpha() != (visible_ ? 1 : 0) && tickers())
-        tickers()->subscribe({this, &Tooltip::fade});
+    if (bubble_ && bubble_->alpha() != (visible_ ? 1 : 0)) everyFrame({this, &Tooltip::fade});
 }
 
 void Tooltip::fade() {
@@ -130,7 +124,7 @@ void Tooltip::fade() {
     bubble_->setScale(std::sin(std::numbers::pi / 2 * alpha));
     bubble_->setAlpha(alpha);
     bubble_->setVisible(alpha > 0);
-    if (alpha == 0 || alpha == 1) tickers()->unsubscribe({this, &Tooltip::fade});
+    if (alpha == 0 || alpha == 1) stopEveryFrame({this, &Tooltip::fade});
 }
 
 platform::Rect Tooltip::size() const {
@@ -138,26 +132,9 @@ platform::Rect Tooltip::size() const {
 }
 
 void Tooltip::dispose() {
-    if (tickers()) tickers()->unsubscribe({this, &Tooltip::fade});
+    stopEveryFrame({this, &Tooltip::fade});
     Object::dispose();
     if (const auto bubble = std::exchange(bubble_, nullptr)) bubble->dispose();
 }
-
-BaseCheckBox::BaseCheckBox(Ref<Composition2D> composition) : composition_(std::move(composition)) {
-    setChecked(false);
-    composition_->setUseHandCursor(true);
-    composition_->addEventListener(platform::Event::touched, {this, &BaseCheckBox::onTouch});
-}
-
-void BaseCheckBox::onTouch(const platform::Event& event) {
-    if (event.touch(*composition_, platform::TouchPhase::began)) setChecked(!checked_);
-}
-
-void BaseCheckBox::setChecked(bool checked) {
-    checked_ = checked;
-    composition_->goTo(checked ? CHECK : UNCHECK);
-}
-
-void BaseCheckBox::dispose() { Object::dispose(); }
 
 }  // namespace game

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/audio/audio.h"
@@ -38,9 +40,10 @@ void GameWindow::setVisible(std::string_view path, bool visible) const {
 bool GameWindow::onMoon() const { return screens::isOnMoon(); }
 
 void GameWindow::onTap(DisplayObject& button, Callback<> action) {
-    makeButton(button, {this, [this, action] {
-                            if (!leaving_) action();
-                        }});
+    const auto act = [this, action] {
+        if (!leaving_) action();
+    };
+    makeButton(button, {this, act});
 }
 
 // --- Opening ---
@@ -90,25 +93,30 @@ void GameWindow::closeThen(Callback<> action) {
 
 void GameWindow::closing(const Callback<>& canClose) {
     leaving_ = true;
-    const Callback<> leave{this, [this, canClose] {
-                               const platform::Ref<GameWindow> held(this);
-                               platform::guarded(name(), std::exchange(beforeLeaving_, {}));
-                               canClose();
-                           }};
+    const auto actAndGo = [this, canClose] {
+        const platform::Ref<GameWindow> held(this);
+        platform::guarded(name(), std::exchange(beforeLeaving_, {}));
+        canClose();
+    };
+    const Callback<> leave{this, actAndGo};
     if (display()) platform::guarded(name(), [this] { leaving(); });
     Composition2D* const layout = display();
     if (!layout || !layout->stage() || !layout->visible()) return leave();
 
-    if (closingSound) Audio::play(Sounds::SOUND_MAP_WINDOW_CLOSE, false, AudioGroup::SOUND);
+    if (closingSound) playSound(Sounds::SOUND_MAP_WINDOW_CLOSE);
     if (!closingMotion) return leave();
-    layout->setFps(std::max(layout->fps(), layout->currentFrame() / longestClosing));
-    layout->reverseFrames();
-    layout->playToEnd(leave);
+    playBackwards(*layout, std::max(layout->fps(), layout->currentFrame() / longestClosing), leave);
 }
 
 void GameWindow::dispose() {
     WindowBaseMediator::dispose();
     kits_.release();
+}
+
+bool isOnlineOrTell() {
+    const bool online = ConnectionObserver::isOnline();
+    if (!online) screens::openNoInternet();
+    return online;
 }
 
 }  // namespace game

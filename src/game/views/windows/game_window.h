@@ -113,11 +113,20 @@ private:
     void updated() final { write(*view().template get<Window>()); }
 };
 
+/// False without a network, and then the window that says so opens.
+bool isOnlineOrTell();
+
 /// Opens a window, unless one of its class is there already.
 template <class Window, class... Args>
 void openWindow(Args&&... args) {
     auto& windows = platform::Facade::instance().view;
     if (!windows.has<Window>()) windows.reg<Window>(std::forward<Args>(args)...);
+}
+
+/// The same for a window that needs the network: without one, the player is told so instead.
+template <class Window, class... Args>
+void openWindowIfOnline(Args&&... args) {
+    if (isOnlineOrTell()) openWindow<Window>(std::forward<Args>(args)...);
 }
 
 }  // namespace game

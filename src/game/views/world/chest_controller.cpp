@@ -1,6 +1,9 @@
 #include "game/views/world/chest_controller.h"
 
 #include "game/dataBase/chests/chests.h"
+#include "game/proxies.h"
+#include "game/views/widgets/clips.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "game/views/world/gestures.h"
 #include "tarvex/framework/render/views/text.h"
@@ -14,13 +17,7 @@ namespace {
 constexpr double rattleEveryMs = 10000;
 constexpr double clipFps = 30;
 
-const ChestProxy& chests() { return *platform::Facade::instance().model.get<ChestProxy>(); }
-
-void playOnce(Composition2D& clip) {
-    clip.setFps(clipFps);
-    clip.goTo(0);
-    clip.playToEnd();
-}
+const ChestProxy& chests() { return proxy<ChestProxy>(); }
 
 }  // namespace
 
@@ -35,8 +32,7 @@ void ChestController::refresh() {
     chest_->setVisible(chests().checkVisible(episodeAlias_) && !chests().isOpened(episodeAlias_));
     // The stars do not change while a screen stands, so a chest is shut or open for good.
     if (!data() || std::exchange(dressed_, true)) return;
-    chest_->child<tarvex::Text2D>("textPanel.txt")
-        .setText(std::to_string(countStars_) + "/" + std::to_string(data()->starsNeed));
+    chest_->child<tarvex::Text2D>("textPanel.txt").setText(fractionText(countStars_, data()->starsNeed));
     if (countStars_ < data()->starsNeed) {
         showClosed();
     } else {
@@ -51,11 +47,11 @@ void ChestController::showClosed() {
     platform::Timers::every(rattleEveryMs, {this, &ChestController::rattle});
 }
 
-void ChestController::rattle() { playOnce(chest_->child<Composition2D>("mcChest.close")); }
+void ChestController::rattle() { playOnce(chest_->child<Composition2D>("mcChest.close"), clipFps); }
 
 void ChestController::showOpen() {
     chest_->child<Composition2D>("mcChest").gotoLabel("open");
-    playOnce(chest_->child<Composition2D>("mcChest.open"));
+    playOnce(chest_->child<Composition2D>("mcChest.open"), clipFps);
     chest_->addComponent<TapComponent>(
         platform::Callback<>{this, [this] { openWindow<ChestRewardMediator>(episodeAlias_); }});
 }

@@ -5,7 +5,6 @@
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/world/gestures.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
@@ -34,14 +33,15 @@ void AvatarCmp::showHeart(bool shown) {
 void AvatarCmp::giveLife() {
     if (!canReachFriends()) return screens::openNoInternet();
     if (std::exchange(sending_, true)) return;
-    sendLife({friendData_}, {this, [this](const std::vector<std::string>& reached) {
-                                 sending_ = false;
-                                 if (reached.empty()) return;
-                                 showHeart(false);
-                                 view<Composition2D>()->child<Composition2D>("farewell").playToEnd();
-                                 tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false,
-                                                     tarvex::AudioGroup::SOUND);
-                             }});
+    sendLife({friendData_}, {this, &AvatarCmp::onLifeSent});
+}
+
+void AvatarCmp::onLifeSent(const std::vector<std::string>& reached) {
+    sending_ = false;
+    if (reached.empty()) return;
+    showHeart(false);
+    view<Composition2D>()->child<Composition2D>("farewell").playToEnd();
+    playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
 }
 
 }  // namespace game

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "tarvex/framework/render/views/view.h"
 
 namespace game {
@@ -19,6 +22,7 @@ private:
     void init() override;
     void showHeart(bool shown);
     void giveLife();
+    void onLifeSent(const std::vector<std::string>& reached);
 
     platform::Ref<FriendData> friendData_;
     bool sending_ = false;

@@ -5,9 +5,8 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/sounds/sounds.h"
+#include "game/views/stage.h"
 #include "game/views/widgets/tooltip.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/render/stage_render_mediator.h"
 
 namespace game {
 
@@ -22,8 +21,6 @@ constexpr int longestTapStep = 10;
 constexpr double overScale = 1.05;
 constexpr double pressedScale = 0.92;
 constexpr double readingMs = 1500;
-
-void playSound(std::string_view sound) { tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND); }
 
 }  // namespace
 
@@ -86,7 +83,7 @@ void HintComponent::onTouch(const Event& event) {
 void HintComponent::show() {
     Timers::cancel(hiding_);
     const platform::Rect onStage = view()->getBounds(nullptr), box = view()->bounds();
-    const bool nearRightEdge = onStage.x + onStage.width / 2 > tarvex::StageRenderMediator::SCREEN_WIDTH / 2;
+    const bool nearRightEdge = onStage.x + onStage.width / 2 > stageMiddle.x;
     tooltip_->setSide(nearRightEdge ? Tooltip::RIGHT : Tooltip::LEFT);
     tooltip_->x = box.right() - box.width / (nearRightEdge ? 1.3 : 3);
     tooltip_->y = box.y + box.height / 4;  // clear of the count of stars at its foot

@@ -2,7 +2,7 @@
 
 #include "game/dataBase/progress/levels.h"
 #include "game/sounds/sounds.h"
-#include "tarvex/framework/audio/audio.h"
+#include "game/views/widgets/clips.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -13,8 +13,15 @@ namespace {
 
 constexpr const char* flowerByStars[] = {"bronze", "bronze", "silver", "gold"};
 
-void showLabel(Composition2D& clip, std::string_view label) {
-    if (clip.hasLabel(label)) clip.gotoLabel(label);
+/// Plays it, and hides it at its end.
+void playAway(Composition2D& clip, double fps, const platform::Callback<>& then) {
+    if (clip.totalFrames() == 0) return then();
+    const auto hide = [&clip, then] {
+        clip.setVisible(false);
+        then();
+    };
+    clip.setFps(fps);
+    clip.playToEnd({&clip, hide});
 }
 
 void showCovered(Composition2D& marker, bool covered) {
@@ -55,23 +62,15 @@ void raiseStars(Composition2D& marker) {
 }
 
 void uncoverMarker(Composition2D& marker, double fps, const platform::Callback<>& then) {
-    tarvex::Audio::play(Sounds::SOUND_MAP_LEVEL_OPEN, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_LEVEL_OPEN);
     showCovered(marker, false);
     auto& flower = marker.child("button");
     flower.setScale(0.6);
     platform::Tween::to(&flower, 0.5, {{"scale", 1}}, platform::ease::backOut)->delay(0.1);
 
-    const auto playAway = [fps](Composition2D& clip, const platform::Callback<>& after) {
-        clip.setFps(fps);
-        if (clip.totalFrames() == 0) return after();
-        clip.playToEnd({&clip, [view = &clip, after] {
-                            view->setVisible(false);
-                            after();
-                        }});
-    };
-    playAway(marker.child<Composition2D>("mud"), {});
+    playAway(marker.child<Composition2D>("mud"), fps, {});
     marker.child("splash").setVisible(true);
-    playAway(marker.child<Composition2D>("splash"), then);
+    playAway(marker.child<Composition2D>("splash"), fps, then);
 }
 
 }  // namespace game

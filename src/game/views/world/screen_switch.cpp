@@ -53,10 +53,7 @@ void ScreenSwitchCommand::load() {
     const auto loading = Progress::get({this, &ScreenSwitchCommand::arrive}, {}, exactClass().name);
     loading->addProgressVarianceListener(
         {view().get<SplashScreenMediator>(), &SplashScreenMediator::onProgress});
-    loading->addProgressVarianceListener({this, [this](double time) {
-                                              if (progress_ && !progress_->inPool())
-                                                  progress_->setTime(time * 0.99);
-                                          }});
+    loading->addProgressVarianceListener({this, &ScreenSwitchCommand::passOnProgress});
     const Ref<Progress> asking = loading->concat({}, 0.01);
     if (!view().get(screen_)) openScreen(loading->concat({}, 2));
     if (!view().has<LobbyGUI>()) view().reg<LobbyGUI>(loading->concat());
@@ -67,10 +64,15 @@ void ScreenSwitchCommand::load() {
     asking->finishProcess();
 }
 
+/// The last hundredth comes with the arrival.
+void ScreenSwitchCommand::passOnProgress(double time) {
+    if (progress_ && !progress_->inPool()) progress_->setTime(time * 0.99);
+}
+
 void ScreenSwitchCommand::arrive() {
     if (LobbyGUI* const gui = view().get<LobbyGUI>()) (gui->*mode_)();
-    for (const WindowRequests windows = std::exchange(windows_, {});
-         const auto& window : windows | std::views::reverse)
+    const WindowRequests windows = std::exchange(windows_, {});
+    for (const auto& window : windows | std::views::reverse)
         platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);

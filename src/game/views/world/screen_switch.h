@@ -32,6 +32,7 @@ protected:
 private:
     void takeTurn();
     void load();
+    void passOnProgress(double time);
     void arrive();
 
     const platform::Class& screen_;

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <optional>
+
 #include "platform/tween/tween.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
+
+class WorldScreen;
+struct MapSettings;
 
 /// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
 /// with a clip of that name.
@@ -17,19 +22,39 @@ public:
 
     /// Null for a traveller who has no picture yet.
     const platform::Ref<tarvex::Composition2D>& view() const { return view_; }
+    /// Turns round, if a flight has mirrored him.
+    void lookAsDrawn();
     /// Hops for joy until he flies on, if his layout has the label "cheer".
     void cheer();
     /// Flies there in a bow, looking ahead, and stands again before `then` is called.
     platform::Ref<platform::Tween> flyTo(platform::Point target, double seconds,
                                          const platform::Callback<>& then);
 
-    /// The same bow for something that he takes along.
-    static platform::Ref<platform::Tween> carry(platform::DisplayObject& thing, platform::Point target,
-                                                double seconds);
-
 private:
     platform::Ref<tarvex::Composition2D> view_;
     Drawn drawn_ = Drawn::right;
+};
+
+/// Who travels over a map or the moon: the hero, the player's portrait above him, and the raven a level
+/// ahead.
+class Party {
+public:
+    Party() = default;
+    /// Puts them onto `layer` as "raven", "player" and "hero". The screen has requested their views.
+    Party(const WorldScreen& screen, tarvex::Composition2D& layer, const MapSettings& settings,
+          platform::Point heroAt, std::optional<platform::Point> ravenAt);
+
+    /// The portrait comes along.
+    platform::Ref<platform::Tween> flyHeroTo(platform::Point target, double seconds,
+                                             const platform::Callback<>& then);
+
+    Traveller hero;
+    /// Without a view where no level lies ahead.
+    Traveller raven;
+
+private:
+    platform::Ref<tarvex::Composition2D> portrait_;
+    platform::Point overHero_;
 };
 
 }  // namespace game

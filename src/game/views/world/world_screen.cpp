@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "game/screens.h"
+#include "game/views/stage.h"
 #include "game/views/widgets/living.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/utils/log.h"
@@ -13,7 +14,6 @@ namespace game {
 using platform::make;
 using platform::Ref;
 using tarvex::Composition2D;
-using tarvex::LayersNotifications;
 using tarvex::Progress;
 
 WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built, int layer)
@@ -31,9 +31,11 @@ void screens::closeMetaScreens() { WorldScreen::closeAll(); }
 
 void WorldScreen::onRegister() {
     const auto loading = Progress::get({this, &WorldScreen::onLoaded}, {}, name_);
-    loading->addProgressVarianceListener({this, [this](double time) {
-                                              if (built_ && !built_->inPool()) built_->setTime(time * 0.9);
-                                          }});
+    const auto passOn = [this](double time) {
+        constexpr double shareOfLoading = 0.9;  // the rest is the building
+        if (built_ && !built_->inPool()) built_->setTime(time * shareOfLoading);
+    };
+    loading->addProgressVarianceListener({this, passOn});
     const Ref<Progress> asking = loading->concat({}, 0.01);
     platform::guarded(name_, [&] { load(*loading); });
     asking->finishProcess();
@@ -70,13 +72,9 @@ Ref<Composition2D> WorldScreen::makeView(const std::string& link) const {
     return made;
 }
 
-void WorldScreen::show(const Ref<platform::DisplayObject>& root) {
-    send(LayersNotifications::OPEN_LAYER, make<tarvex::OpenLayerVO>(root, name_, layer_));
-}
+void WorldScreen::show(const Ref<platform::DisplayObject>& root) { showOnStage(root, name_, layer_); }
 
-void WorldScreen::beforeRemoval() {
-    send(LayersNotifications::CLOSE_SCREEN, make<tarvex::CloseLayerWithNameVO>(name_, true));
-}
+void WorldScreen::beforeRemoval() { takeOffStage(name_); }
 
 void WorldScreen::dispose() {
     scripts->dispose();

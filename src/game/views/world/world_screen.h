@@ -25,6 +25,9 @@ public:
     /// Removes those that are up, but for these classes.
     static void closeAll(std::initializer_list<const platform::Class*> but = {});
     virtual bool isMoon() const { return false; }
+    /// A new view of what it has requested, brought to life. An empty one, and a line in the log, when that
+    /// is not to be had.
+    platform::Ref<tarvex::Composition2D> makeView(const std::string& link) const;
 
     void onRegister() final;
     void beforeRemoval() override;
@@ -42,10 +45,8 @@ protected:
     /// The switch has been told that the screen stands.
     virtual void opened() {}
 
+    /// For `makeView`.
     void requestView(const std::string& link, tarvex::Progress& loading);
-    /// A new view of what was requested, brought to life. An empty one, and a line in the log, when it is not
-    /// to be had.
-    platform::Ref<tarvex::Composition2D> makeView(const std::string& link) const;
     void show(const platform::Ref<platform::DisplayObject>& root);
 
     InputLock input;

@@ -2,11 +2,11 @@
 
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/offers/offers.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
-#include "tarvex/framework/render/render.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -15,7 +15,7 @@ using platform::Ref;
 
 namespace {
 
-OffersProxy& offers() { return *platform::Facade::instance().model.get<OffersProxy>(); }
+OffersProxy& offers() { return proxy<OffersProxy>(); }
 
 /// What the label means where the player is now; null when that cannot be sold.
 Ref<OfferData> offerFor(std::string_view label) {
@@ -56,7 +56,7 @@ class OfferButtonsCommand final : public WindowButtons<OfferWindowMediator> {
 }  // namespace
 
 OfferWindowMediator::OfferWindowMediator(std::string_view priority, std::string_view label)
-    : GameWindow("ActionMediator", priority, commands<OfferButtonsCommand>()),
+    : GameWindow(NAME, priority, commands<OfferButtonsCommand>()),
       label_(label.empty() ? OfferAlias::CURRENCY : label) {
     backdrop = Backdrop::whenOpen;
 }
@@ -82,11 +82,7 @@ void OfferWindowMediator::fill() {
     setVisible("timerPanel", timed);
     setVisible("txtDescription1", !timed);
     setVisible("txtDescription2", !timed);
-    if (!offer->back.empty()) {
-        tarvex::Render::getView(offerPicture(offer->back), {this, [this](const tarvex::Result& picture) {
-                                                                showPicture(part("ware.back"), picture);
-                                                            }});
-    }
+    if (!offer->back.empty()) loadPicture(part("ware.back"), offerPicture(offer->back));
     OffersContentMediator::get().registerOfferContent(*this);
 }
 

@@ -11,6 +11,8 @@ namespace game {
 /// One offer, its goods and its price. On the moon the moon's own stands in for that of the earth.
 class OfferWindowMediator final : public GameWindow, public IOfferViewItem {
 public:
+    static constexpr std::string_view NAME = "ActionMediator";
+
     /// The label is an offer's alias.
     explicit OfferWindowMediator(std::string_view priority = Priority::PRIORITY_LOW,
                                  std::string_view label = {});

@@ -7,6 +7,7 @@
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/views/widgets/avatar.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
@@ -42,6 +43,8 @@ const Purpose& purposeOf(int askType) {
     return found == std::end(purposes) ? anyOther : *found;
 }
 
+constexpr double boardPitch = 104;
+constexpr int boardColumns = 2;
 constexpr std::size_t allFriendsPage = 0, gameFriendsPage = 1;
 constexpr const char* tabs[]{"AllFriendsPage", "GameFriendsPage"};
 
@@ -87,7 +90,7 @@ AskMediator::AskMediator(int askType)
 void AskMediator::fill() {
     part("wish.sign").gotoLabel(purposeOf(askType_).sign);
     part("connect").addComponent<ConnectFB>(*this);
-    list_ = &part("list").addComponent<ListView>(part("board"), 104, 2);
+    list_ = &part("list").addComponent<ListView>(part("board"), boardPitch, boardColumns);
     fillPages();
 
     const bool connected = FBConnectManager::isFBConnected();
@@ -129,10 +132,11 @@ void AskMediator::fillBoard(Composition2D& board, int index) {
     AskBoardData& its = pages_[page_][static_cast<std::size_t>(index)];
     showAvatar(board.child<Composition2D>("ico"), its.data->avatarDef());
     board.child<tarvex::Text2D>("txtPlayerName").setText(shortName(*its.data));
-    onTap(board, {this, [this, &its] {
-                      its.chosen = !its.chosen;
-                      showTicks();
-                  }});
+    const auto tick = [this, &its] {
+        its.chosen = !its.chosen;
+        showTicks();
+    };
+    onTap(board, {this, tick});
 }
 
 bool AskMediator::everyoneIsChosen() const {
@@ -156,24 +160,23 @@ void AskMediator::showTicks() {
 }
 
 void AskMediator::sendRequests() {
+    if (sending_) return;
     FriendList players;
     std::vector<std::string> others;
     for (const auto& [one, chosen] : pages_[page_]) {
         if (chosen && one->installed()) players.push_back(one);
         if (chosen && !one->installed()) others.push_back(one->id());
     }
-    if (sending_) return;
     if (players.empty() && others.empty()) {
         // He has missed the boxes: they call for him.
-        part("selectAll.nudge").goTo(0);
-        return part("selectAll.nudge").playToEnd();
+        return replay(part("selectAll.nudge"));
     }
     if (!canReachFriends()) return screens::openNoInternet();
     if (!others.empty()) inviteByDialog(std::move(others));
     if (players.empty()) return;
     sending_ = true;
     sendToFriends(localized("ask_window_text_message_" + std::to_string(askType_)),
-                  purposeOf(askType_).sendType, std::move(players), {this, [this] { closeThen({}); }});
+                  purposeOf(askType_).sendType, std::move(players), {this, [this] { close(); }});
 }
 
 }  // namespace game

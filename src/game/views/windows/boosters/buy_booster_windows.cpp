@@ -6,7 +6,6 @@
 #include "game/dataBase/shop/shop.h"
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/utils/components/button_component.h"
 
 namespace game {
@@ -59,11 +58,11 @@ void BuyBoosterWindow::fill() {
 void BuyBoosterWindow::sell(const Pack& pack, const std::string& button, const std::string& amount) {
     setText("panel." + button + ".price", std::to_string(pack->cost));
     setText("panel." + amount + ".count", 'x' + std::to_string(pack->count));
-    onTap(part("panel." + button),
-          {this, [this, button, index = packs_.size()] {
-               part("panel." + button).getComponent<tarvex::ButtonComponent>()->setDisable(true);
-               buy(packs_[index]);
-           }});
+    const auto choose = [this, button, index = packs_.size()] {
+        part("panel." + button).getComponent<tarvex::ButtonComponent>()->setDisable(true);
+        buy(packs_[index]);
+    };
+    onTap(part("panel." + button), {this, choose});
     packs_.push_back(pack);
 }
 
@@ -94,9 +93,7 @@ void BuyBoosterInGameMediator::stock() {
     }
 }
 
-void BuyBoosterInGameMediator::buying() {
-    tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERBUY, false, tarvex::AudioGroup::SOUND);
-}
+void BuyBoosterInGameMediator::buying() { playSound(Sounds::SOUND_INGAME_BOOSTERBUY); }
 
 // --- Before a level ---
 

@@ -2,8 +2,8 @@
 
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/boosters/boosters.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/game_notifications.h"
+#include "game/views/whereabouts.h"
 
 namespace game {
 
@@ -37,8 +37,7 @@ void NewBoosterMediator::fill() {
 }
 
 void NewBoosterMediator::leadToLevel() {
-    const std::string level = model().get<ProgressProxy>()->world().lastUnlockedLevel()->alias();
-    send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(level));
+    send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(reachedLevel().alias()));
     close();
 }
 

@@ -3,6 +3,7 @@
 #include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/services/outside.h"
+#include "game/views/mediators.h"
 #include "platform/app/application.h"
 
 namespace game {
@@ -56,8 +57,7 @@ class SessionUndefinedButtonsCommand final : public WindowButtons<SessionUndefin
             platform::Application::exit();  // saves on its way out
             return;
         }
-        window().closeThen(
-            {&window(), [] { platform::Facade::instance().send(GameNotifications::RELOAD_GAME); }});
+        window().closeThen({&window(), [] { game::send(GameNotifications::RELOAD_GAME); }});
     }
 };
 

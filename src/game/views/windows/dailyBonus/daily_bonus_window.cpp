@@ -4,23 +4,23 @@
 #include "game/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
+#include "game/views/mediators.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
-#include "platform/scene/filter.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 
 namespace {
 
 constexpr int nestsCount = 5;
 
-DailyBonusProxy& bonus() { return *Facade::instance().model.get<DailyBonusProxy>(); }
+DailyBonusProxy& bonus() { return proxy<DailyBonusProxy>(); }
 std::string nestName(int index) { return "container" + std::to_string(index); }
 
 class DailyBonusTextUpdateCommand final : public WindowTexts<DailyBonusMediator> {
@@ -43,7 +43,7 @@ class DailyBonusButtonsCommand final : public WindowButtons<DailyBonusMediator> 
 };
 
 void report(const platform::Value& answer) {
-    Facade::instance().send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    send(GameNotifications::SEND_OFFLINE_PROGRESS);
     sendAnalytics(TrackEvent::QUEST_DAY_COMPLETE, make<RewardAddition>(totalsOf(answer)));
 }
 
@@ -54,8 +54,7 @@ DailyBonusMediator::DailyBonusMediator()
                  commands<DailyBonusButtonsCommand, DailyBonusTextUpdateCommand>()) {}
 
 void DailyBonusMediator::openIfOffered() {
-    const int level = Facade::instance().model.get<ProgressProxy>()->world().lastUnlockedLevel()->order();
-    if (bonus().dailyTake() && level > bonus().minLevel()) openWindow<DailyBonusMediator>();
+    if (bonus().dailyTake() && reachedLevel().order() > bonus().minLevel()) openWindow<DailyBonusMediator>();
 }
 
 void DailyBonusMediator::fill() {
@@ -64,10 +63,12 @@ void DailyBonusMediator::fill() {
         fillNest(i, i < std::ssize(days) ? &days[static_cast<std::size_t>(i)] : nullptr);
 
     setVisible("selectAll", FBConnectManager::isFBConnected());
-    onTap(part("selectAll"), {this, [this] {
-                                  selectAll_ = !selectAll_;
-                                  part("selectAll.checkbox").gotoLabel(selectAll_ ? "on" : "off");
-                              }});
+    onTap(part("selectAll"), {this, &DailyBonusMediator::toggleTelling});
+}
+
+void DailyBonusMediator::toggleTelling() {
+    selectAll_ = !selectAll_;
+    part("selectAll.checkbox").gotoLabel(selectAll_ ? "on" : "off");
 }
 
 void DailyBonusMediator::fillNest(int index, const DailyBonusData* day) {
@@ -80,9 +81,7 @@ void DailyBonusMediator::fillNest(int index, const DailyBonusData* day) {
     setVisible(nest + ".checker", past);
     setVisible(nest + ".dayNumber", !today);
     for (const char* mark : {".ramka", ".today", ".gift.gold"}) setVisible(nest + mark, today);
-    if (past)
-        part(nest + ".gift")
-            .setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
+    if (past) makeGrey(part(nest + ".gift"));
 }
 
 void DailyBonusMediator::take() {

@@ -23,6 +23,7 @@ public:
 
 private:
     void fill() override;
+    void toggleTelling();
     void fillNest(int index, const DailyBonusData* day);
     void backdropTouched() override { take(); }
 

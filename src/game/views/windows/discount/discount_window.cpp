@@ -1,6 +1,7 @@
 #include "game/views/windows/discount/discount_window.h"
 
 #include "game/dataBase/discount/discount.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/widgets/countdown_text.h"
 
@@ -18,8 +19,7 @@ class DiscountWindowButtonCommand final : public WindowButtons<DiscountWindowMed
 }  // namespace
 
 DiscountWindowMediator::DiscountWindowMediator()
-    : GameWindow("DiscountWindowMediator", Priority::PRIORITY_NORMAL,
-                 commands<DiscountWindowButtonCommand>()) {}
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<DiscountWindowButtonCommand>()) {}
 
 void DiscountWindowMediator::fill() {
     showCountdown(part<tarvex::Text2D>("timer.txtTimer"),
@@ -27,7 +27,7 @@ void DiscountWindowMediator::fill() {
 }
 
 bool DiscountWindowMediator::openIfDue() {
-    auto& discount = *platform::Facade::instance().model.get<DiscountProxy>();
+    auto& discount = proxy<DiscountProxy>();
     const bool due = discount.isActive() && std::exchange(discount.needToShow, false);
     if (due) openWindow<DiscountWindowMediator>();
     return due;

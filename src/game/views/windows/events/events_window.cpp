@@ -6,16 +6,17 @@
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/requests/events.h"
+#include "game/proxies.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/countdown_text.h"
 #include "game/views/widgets/list_view.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
-#include "platform/scene/filter.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
-using platform::make;
 using platform::Value;
 using tarvex::Composition2D;
 using tarvex::Text2D;
@@ -30,6 +31,7 @@ constexpr std::size_t sectionsCount = 4;
 constexpr struct Page {
     std::string_view name, tab;
 } pages[] = {{"info", "tabInfo"}, {"rating", "tabRating"}, {"progress", "tabProgress"}};
+constexpr const char* tabBars[]{"twoTabs", "threeTabs"};
 
 constexpr struct {
     int lastPlace;
@@ -37,7 +39,7 @@ constexpr struct {
 } medals[] = {{1, "gold"},    {2, "silver"}, {3, "bronze"},
               {10, "violet"}, {25, "blue"},  {EventResult::MAX_PLACE_TO_REWARD, "green"}};
 
-EventsDataProxy& events() { return *platform::Facade::instance().model.get<EventsDataProxy>(); }
+EventsDataProxy& events() { return proxy<EventsDataProxy>(); }
 
 void showMedal(Composition2D& clip, int place) {
     const auto* medal =
@@ -55,8 +57,8 @@ void showFace(Composition2D& faces, const EventBotVO& who) {
 }
 
 void showProfilePicture(Composition2D& place) {
-    tarvex::ViewDefinition* avatar = platform::Facade::instance().model.get<PlayerProxy>()->avatarDef();
-    const auto picture = avatar ? platform::refCast<platform::DisplayObject>(avatar->getNew()) : nullptr;
+    tarvex::ViewDefinition* avatar = proxy<PlayerProxy>().avatarDef();
+    const auto picture = avatar ? avatar->getNew() : nullptr;
     if (!picture || picture->width() < 1) return;
     picture->setScale(faceSize / picture->width());
     picture->setPosition({-faceSize / 2, -faceSize / 2});
@@ -99,31 +101,33 @@ void EventsWindowMediator::fill() {
     part("back_event").gotoLabel(special ? "special" : "default");
     showCountdown(part<Text2D>("timer.txtDial"), [] { return events().activeTime(); });
     showEventHost(part("info.character"), events().character());
-    if (part("info.icon").hasLabel(events().eventType())) {
-        for (const char* emblem : {"info.icon", "leftEmblem", "rightEmblem"})
-            part(emblem).gotoLabel(events().eventType());
-    }
+    for (const char* emblem : {"info.icon", "leftEmblem", "rightEmblem"})
+        showLabel(part(emblem), events().eventType());
     part("rating.list")
         .addComponent<ListView>(part("rating.row"), rowPitch)
         .show(events().topVec().size(), {this, &EventsWindowMediator::fillRow});
     if (special) fillProgress();
 
-    setVisible("twoTabs", !special);
-    setVisible("threeTabs", special);
+    fillTabs(special);
+    showPage(std::exchange(events().isFirstShow, false) ? "info" : "rating");
+}
+
+void EventsWindowMediator::fillTabs(bool withProgress) {
+    setVisible("twoTabs", !withProgress);
+    setVisible("threeTabs", withProgress);
     setVisible("threeTabs.marker", events().showIconNew());
-    for (const char* bar : {"twoTabs", "threeTabs"}) {
+    for (const char* bar : tabBars) {
         for (const Page& page : pages) {
             if (auto* tab = part(bar).getExemplarByName<Composition2D>(page.tab))
                 onTap(tab->child("reach"), {this, [this, &page] { showPage(page.name); }});
         }
     }
-    showPage(std::exchange(events().isFirstShow, false) ? "info" : "rating");
 }
 
 void EventsWindowMediator::showPage(std::string_view name) {
     for (const Page& page : pages) {
         setVisible(page.name, page.name == name);
-        for (const char* bar : {"twoTabs", "threeTabs"}) {
+        for (const char* bar : tabBars) {
             if (auto* tab = part(bar).getExemplarByName<Composition2D>(page.tab))
                 tab->child<Composition2D>("flap").gotoLabel(page.name == name ? "open" : "shut");
         }
@@ -140,8 +144,7 @@ void EventsWindowMediator::fillRow(Composition2D& row, int index) {
     row.child<Text2D>("txtPlayerName").setText(nameless ? localized("window_events_you") : who.botName);
     row.child<Text2D>("txtPlayerScore")
         .setText(groupedNumber(static_cast<long long>(std::clamp(who.botScore, 0.0, 1e9))));
-    if (auto& unit = row.child<Composition2D>("unit"); unit.hasLabel(events().eventType()))
-        unit.gotoLabel(events().eventType());
+    showLabel(row.child<Composition2D>("unit"), events().eventType());
     showMedal(row.child<Composition2D>("rewardIcon"), index + 1);
     showFace(row.child<Composition2D>("ico"), who);
     if (who.isPlayer()) showProfilePicture(row.child<Composition2D>("photo"));
@@ -173,8 +176,7 @@ void EventsWindowMediator::fillProgress() {
         stage.child<Text2D>("loadLine.txt").setText(std::to_string(section.count));
         auto& prize = stage.child<Composition2D>("prize");
         if (!section.reward.empty()) showReward(prize, section.reward.front());
-        if (section.taked)
-            prize.setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::saturation(-1)));
+        if (section.taked) makeGrey(prize);
         if (toGo == 0) toGo = std::max(section.count - score, 0);
         start = section.count;
     }

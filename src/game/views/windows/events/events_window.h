@@ -19,6 +19,7 @@ public:
 private:
     void fill() override;
     void opened() override;
+    void fillTabs(bool withProgress);
     void showPage(std::string_view page);
     void fillRow(tarvex::Composition2D& row, int index);
     void fillProgress();

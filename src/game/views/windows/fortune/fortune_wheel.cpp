@@ -7,12 +7,11 @@
 
 #include "game/dataBase/fortune/fortune.h"
 #include "game/sounds/sounds.h"
+#include "game/views/stage.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/texts.h"
 #include "platform/core/clock.h"
 #include "platform/scene/filter.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -29,10 +28,6 @@ constexpr double sectorAngle = fullTurn / sectors;
 /// Each frame takes this share of the way that is left, until it is this near.
 constexpr double slowing = 1.0 / 40, nearEnough = 0.1;
 constexpr double greatestBlur = 3;
-
-tarvex::TickersMediator& ticker() {
-    return *platform::Facade::instance().view.get<tarvex::TickersMediator>();
-}
 
 /// Where the wheel comes to lie when the pointer is at the middle of this sector.
 double restingAngle(int sector) { return 5 * fullTurn - sectorAngle * (sector + 0.5); }
@@ -85,7 +80,7 @@ void FortuneWheel::spinTo(int index, platform::Callback<> onRest) {
     angle_ = std::remainder(angle_, fullTurn);
     stopAngle_ = restingAngle(index) + sectorAngle * platform::Random::between(-0.5, 0.5);
     phase_ = Phase::slowing;
-    ticker().subscribe({this, &FortuneWheel::step});
+    everyFrame({this, &FortuneWheel::step});
 }
 
 void FortuneWheel::step() {
@@ -99,7 +94,7 @@ void FortuneWheel::step() {
 }
 
 void FortuneWheel::knockPointer() {
-    tarvex::Audio::play(Sounds::SOUND_MAP_BUTTON_HOVER, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
     platform::DisplayObject& pointer = flower_->child("pointer");
     Tween::killAllOf(&pointer);
     pointer.setRotation(-0.42);
@@ -107,7 +102,7 @@ void FortuneWheel::knockPointer() {
 }
 
 void FortuneWheel::settle() {
-    ticker().unsubscribe({this, &FortuneWheel::step});
+    stopEveryFrame({this, &FortuneWheel::step});
     phase_ = Phase::settling;
     speed_ = 0;
     platform::DisplayObject& lines = flower_->child("circleRoll.winLines");

@@ -10,11 +10,12 @@
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/product_icon.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/fortune/fortune_wheel.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
@@ -25,21 +26,13 @@ namespace {
 constexpr std::string_view severalPrizes = "kits/prizes.kit/kit$great$gift";
 constexpr int sayingsCount = 3;
 
-FortuneProxy& fortune() { return *platform::Facade::instance().model.get<FortuneProxy>(); }
-
-/// Russian has three forms: for 1, 21, 31 …; for 2 to 4, 22 to 24 …; and for the rest.
-int pluralForm(int count) {
-    const int last = count % 10;
-    if ((count >= 5 && count <= 20) || last == 0 || last >= 5) return 3;
-    return last == 1 ? 1 : 2;
-}
+FortuneProxy& fortune() { return proxy<FortuneProxy>(); }
 
 std::string inWords(const IProduct& good) {
-    const int form = pluralForm(good.count());
-    const auto name = [&](const std::string& kind) {
-        return localized("product_" + kind + '_' + std::to_string(form));
-    };
-    const std::string number = form == 1 ? "" : std::to_string(good.count()) + ' ';
+    // The keys number the three forms from 1. Of a single thing they say "a frog".
+    const std::string form = std::to_string(1 + static_cast<int>(pluralOf(good.count())));
+    const auto name = [&](const std::string& kind) { return localized("product_" + kind + '_' + form); };
+    const std::string number = good.count() == 1 ? "" : std::to_string(good.count()) + ' ';
     if (good.is<CoinsProduct>() || good.is<FortuneProduct>()) return number + name(good.type());
     if (good.is<ItemProduct>()) return number + name(good.alias());
     if (good.is<InfinityLifeProduct>())
@@ -117,7 +110,7 @@ bool FortuneMediator::iProcessing() const {
 }
 
 std::optional<int> FortuneMediator::coinsWithoutPrize() {
-    const auto* window = platform::Facade::instance().view.get<FortuneMediator>();
+    const auto* window = mediator<FortuneMediator>();
     return window ? window->coinsWithoutPrize_ : std::nullopt;
 }
 
@@ -146,14 +139,16 @@ bool FortuneMediator::twistTheWheel(bool paidByVideo) {
     coinsWithoutPrize_ = model().get<PlayerProxy>()->coins() - cost;
     // The device draws, so the answer is there before the sending returns.
     const auto drawn = make<tarvex::Progress>();
-    drawn->addReadyListener({this, [this] {
-                                 if (const FortuneSlot* slot = fortune().lastTarget())
-                                     wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
-                             }});
+    drawn->addReadyListener({this, &FortuneMediator::spinToPrize});
     send(GameNotifications::FORTUNE_SPIN, make<RequestFortuneSpinVO>(drawn, paidByVideo));
     if (!wheel_->isTurning()) coinsWithoutPrize_.reset();
     setBirdCheering(wheel_->isTurning());
     return wheel_->isTurning();
+}
+
+void FortuneMediator::spinToPrize() {
+    if (const FortuneSlot* slot = fortune().lastTarget())
+        wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
 }
 
 void FortuneMediator::showPrize() {
@@ -163,7 +158,7 @@ void FortuneMediator::showPrize() {
     send(GameNotifications::DATA_UPDATED);
     const Products& won = fortune().lastTarget()->rewards;
     if (won.empty()) return;
-    tarvex::Audio::play(Sounds::SOUND_BOOSTER_CLICKACTIVE, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_BOOSTER_CLICKACTIVE);
     openWindow<GoodJobMediator>(
         won.size() == 1 ? ProductIcon::getIconLink(won.front().get()) : std::string(severalPrizes),
         localized("window_fortune_reward", {rewardsInWords(won)}));

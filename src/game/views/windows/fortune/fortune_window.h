@@ -39,6 +39,7 @@ private:
     void updateContent();
     /// False when the spin was refused.
     bool twistTheWheel(bool paidByVideo);
+    void spinToPrize();
     void showPrize();
     void setBirdCheering(bool cheering);
 

@@ -3,10 +3,10 @@
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
+#include "game/views/mediators.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "platform/app/timers.h"
@@ -14,13 +14,12 @@
 
 namespace game {
 
-using platform::Facade;
 using Names = GameNotifications;
 
 namespace {
 
-EpisodesProxy& gate() { return *Facade::instance().model.get<EpisodesProxy>(); }
-AdvertisingProxy& videos() { return *Facade::instance().model.get<AdvertisingProxy>(); }
+EpisodesProxy& gate() { return proxy<EpisodesProxy>(); }
+AdvertisingProxy& videos() { return proxy<AdvertisingProxy>(); }
 
 /// The seconds that a video would take off the wait; 0 when none is on offer.
 double videoSaving() {
@@ -77,10 +76,7 @@ void Puzzle2Mediator::refresh() {
 }
 
 void Puzzle2Mediator::askFriends() {
-    closeThen({this, [] {
-                   if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
-                   openWindow<AskMediator>(ConfigWindows::ASK_HELP);
-               }});
+    closeThen({this, [] { openWindowIfOnline<AskMediator>(ConfigWindows::ASK_HELP); }});
 }
 
 void Puzzle2Mediator::buy() {
@@ -96,9 +92,8 @@ void Puzzle2Mediator::watchVideo() {
 }
 
 void screens::celebrateFriendsHelp(const std::string& episodeAlias) {
-    platform::View& view = Facade::instance().view;
-    if (auto* letters = view.get<MessagesMediator>()) letters->clearAndClose();
-    tarvex::WindowsManager& windows = *view.get<tarvex::WindowsManager>();
+    if (auto* letters = mediator<MessagesMediator>()) letters->clearAndClose();
+    tarvex::WindowsManager& windows = *mediator<tarvex::WindowsManager>();
     windows.removeWindow<Puzzle2Mediator>();
     windows.removeWindow<AskMediator>();
     openWindow<Puzzle3Mediator>(episodeAlias);

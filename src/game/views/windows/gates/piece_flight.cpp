@@ -2,13 +2,14 @@
 
 #include <numbers>
 
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/lobby_gui.h"
+#include "game/views/stage.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
 
@@ -17,7 +18,6 @@ namespace game {
 using platform::make;
 using platform::Tween;
 using std::numbers::pi;
-using tarvex::LayersNotifications;
 
 namespace {
 
@@ -32,12 +32,11 @@ void PuzzleRelocationMediator::onRegister() {
     screen_ = make<tarvex::Sprite2D>();
     screen_->setTouchable(false);
     screen_->addChild(piece_);
-    send(LayersNotifications::OPEN_LAYER,
-         make<tarvex::OpenLayerVO>(screen_, std::string(NAME), tarvex::GameLayer::OVER_FRONT));
-    tarvex::Render::getView(trailLink, {this, [this](const tarvex::Result& result) {
-                                            auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-                                            if (blueprint) trail_ = blueprint->getNew<tarvex::Particle2D>();
-                                        }});
+    showOnStage(screen_, NAME, tarvex::GameLayer::OVER_FRONT);
+    const auto keepTrail = [this](const tarvex::Result& result) {
+        trail_ = viewFrom<tarvex::Particle2D>(result);
+    };
+    tarvex::Render::getView(trailLink, {this, keepTrail});
     Tween::to(piece_.get(), liftSeconds,
               {{"y", piece_->y() - liftHeight}, {"scale", 1.6}, {"rotation", -0.1 * pi}},
               platform::ease::backOut)
@@ -73,27 +72,24 @@ void PuzzleRelocationMediator::moveTrail() {
 void PuzzleRelocationMediator::arrive() {
     if (trail_) trail_->stop();
     piece_->removeFromParent(true);
-    tarvex::Audio::play(Sounds::SOUND_MAP_PUZZLE_ADD, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_PUZZLE_ADD);
     platform::Timers::every(1, {this, &PuzzleRelocationMediator::fade});
 }
 
 void PuzzleRelocationMediator::fade() {
     if (trail_ && trail_->numParticles() > 0) return;
     closeScreen();
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
-    if (world.lastUnlockedLevel()->order() == passageLevel) {
+    if (reachedLevel().order() == passageLevel) {
         // Where the tutorial shows the way to the planet, the player goes there himself.
         const LevelData* const taught =
-            world.getLevelByOrder(TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP));
+            world().getLevelByOrder(TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP));
         completeEpisodePassage(taught ? taught->episode()->order() : 0);
     }
     view().del<PuzzleRelocationMediator>();
 }
 
 void PuzzleRelocationMediator::closeScreen() {
-    if (std::exchange(screen_, nullptr))
-        platform::Facade::instance().send(LayersNotifications::CLOSE_SCREEN,
-                                          make<tarvex::CloseLayerWithNameVO>(std::string(NAME), true));
+    if (std::exchange(screen_, nullptr)) takeOffStage(NAME);
 }
 
 void PuzzleRelocationMediator::dispose() {

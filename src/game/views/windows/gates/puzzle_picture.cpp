@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "game/proxies.h"
 #include "game/sounds/sounds.h"
 #include "game/views/content_names.h"
 #include "game/views/widgets/living.h"
-#include "platform/scene/filter.h"
+#include "game/views/widgets/picture.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/textures_proxy.h"
@@ -66,10 +66,7 @@ void PuzzlePart::show(Look look) {
     layout_->child("seam").setVisible(look == Look::placed);
     layout_->child("rim").setVisible(look == Look::won);
     for (const char* name : {"veil", "blot"}) layout_->child(name).setVisible(look == Look::missing);
-    if (look != Look::missing) return;
-    const auto grey = make<platform::ColorMatrixFilter>();
-    grey->adjustSaturation(-1);
-    layout_->child("cut").setFilter(grey);
+    if (look == Look::missing) makeGrey(layout_->child("cut"));
 }
 
 void PuzzlePart::land(double delay, Callback<> onLanded) {
@@ -79,7 +76,7 @@ void PuzzlePart::land(double delay, Callback<> onLanded) {
         layout_->child<Composition2D>("sparks").playToEnd();
         setScale(0.92);
         Tween::to(this, 0.5, {{"scale", 1}}, platform::ease::elasticOut);
-        tarvex::Audio::play(Sounds::SOUND_MAP_PUZZLE_ADD, false, tarvex::AudioGroup::SOUND);
+        playSound(Sounds::SOUND_MAP_PUZZLE_ADD);
         onLanded();
     };
     setPosition({rest.x - 24, rest.y - 44});
@@ -131,7 +128,7 @@ void PuzzleImage::openParts(Callback<> onComplete) {
 
 // ---- Its keeper ----
 
-PuzzleProxy& PuzzleProxy::get() { return *platform::Facade::instance().model.get<PuzzleProxy>(); }
+PuzzleProxy& PuzzleProxy::get() { return proxy<PuzzleProxy>(); }
 
 void PuzzleProxy::initPuzzle(const std::string& episodeAlias, const Callback<const PuzzleArt&>& onReady) {
     if (piece_) return loadPicture(episodeAlias, onReady);

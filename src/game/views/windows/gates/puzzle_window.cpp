@@ -4,21 +4,21 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
 #include "game/views/planet/planet_screen.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 
 namespace game {
 
 using platform::Event;
-using platform::Facade;
 using platform::Timers;
 using Names = GameNotifications;
 
@@ -27,13 +27,14 @@ namespace {
 constexpr double swipeStep = 15, swipePauseMs = 300;
 constexpr int lastEpisodeBeforePlanet = 2;
 
-WorldProxy& world() { return Facade::instance().model.get<ProgressProxy>()->world(); }
-PuzzleDataProxy& pieces() { return *Facade::instance().model.get<PuzzleDataProxy>(); }
+PuzzleDataProxy& pieces() { return proxy<PuzzleDataProxy>(); }
 
-std::string_view pluralEnding(int count, std::string_view language) {
-    if (language != "ru") return count == 1 ? "" : "s";
-    const int last = count >= 5 && count <= 20 ? 0 : count % 10;
-    return last == 1 ? "" : last >= 2 && last <= 4 ? "а" : "ов";
+/// What the word for a piece takes after this number.
+std::string_view pluralEnding(int count) {
+    const Plural form = pluralOf(count);
+    if (form == Plural::one) return "";
+    if (proxy<tarvex::LocalizationProxy>().language() != tarvex::Language::RUSSIAN) return "s";
+    return form == Plural::few ? "а" : "ов";
 }
 
 }  // namespace
@@ -62,8 +63,7 @@ void PuzzleWindow::refresh() {
 
 std::string PuzzleWindow::missingText(std::string_view key) const {
     const int count = pieces().closedPuzzlesInEpisode(episodeAlias_);
-    const std::string& language = model().get<tarvex::LocalizationProxy>()->language();
-    return count == 0 ? "" : localized(key, {count, pluralEnding(count, language)});
+    return count == 0 ? "" : localized(key, {count, pluralEnding(count)});
 }
 
 // ---- The picture ----
@@ -85,9 +85,10 @@ void PuzzleWindow::showNewPieces() {
 }
 
 void PuzzleWindow::requestPicture() {
-    PuzzleProxy::get().initPuzzle(EpisodeAlias::of(num_), {this, [this, asked = num_](const PuzzleArt& art) {
-                                                               if (asked == num_) showPicture(art);
-                                                           }});
+    const auto onArt = [this, asked = num_](const PuzzleArt& art) {
+        if (asked == num_) showPicture(art);
+    };
+    PuzzleProxy::get().initPuzzle(EpisodeAlias::of(num_), {this, onArt});
 }
 
 void PuzzleWindow::showPicture(const PuzzleArt& art) {
@@ -211,11 +212,11 @@ Puzzle3Mediator::Puzzle3Mediator(std::string neededAlias)
 void Puzzle3Mediator::fill() {
     constexpr double seamsStayMs = 2000;
     PuzzleWindow::fill();
-    Timers::after(seamsStayMs, {this, [this] {
-                                    part("overlay").playToEnd();
-                                    tarvex::Audio::play(Sounds::SOUND_MAP_PUZZLE_COLLECTION, false,
-                                                        tarvex::AudioGroup::SOUND);
-                                }});
+    const auto melt = [this] {
+        part("overlay").playToEnd();
+        playSound(Sounds::SOUND_MAP_PUZZLE_COLLECTION);
+    };
+    Timers::after(seamsStayMs, {this, melt});
 }
 
 void Puzzle3Mediator::refresh() {
@@ -233,18 +234,17 @@ void Puzzle3Mediator::goOn() {
 }
 
 void completeEpisodePassage(int lastEpisodeWithoutPlanet) {
-    Facade& game = Facade::instance();
-    game.model.get<EpisodesProxy>()->setUnlock();
-    PlanetProxy& planet = *game.model.get<PlanetProxy>();
+    proxy<EpisodesProxy>().setUnlock();
+    PlanetProxy& planet = proxy<PlanetProxy>();
     planet.showEpisodeMarker = true;
     planet.targetContinent = world().lastUnlockedContinent();
-    game.send(Names::DATA_UPDATED);
-    game.send(Names::PROGRESS_UPDATE);
+    send(Names::DATA_UPDATED);
+    send(Names::PROGRESS_UPDATE);
     PuzzleProxy::get().clearAll();
     pieces().updatePuzzleOldData();
-    if (world().currentEpisode()->order() > lastEpisodeWithoutPlanet && !game.view.has<PlanetMediator>())
-        game.send(Names::OPEN_PLANET);
-    game.send(Names::GO_PLANET_ANIM);
+    if (world().currentEpisode()->order() > lastEpisodeWithoutPlanet && !isUp<PlanetMediator>())
+        send(Names::OPEN_PLANET);
+    send(Names::GO_PLANET_ANIM);
 }
 
 }  // namespace game

@@ -10,7 +10,6 @@
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
@@ -45,11 +44,12 @@ public:
         window_->model().get<BoostersProxy>()->boosterPresented(*item);
         window_->setChosen(item.get(), item->count() > 0);
         showMarks();
-        tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false, tarvex::AudioGroup::SOUND);
-        box().playToEnd({this, [this] {
-                             box().stop();
-                             update();
-                         }});
+        playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
+        const auto rest = [this] {
+            box().stop();
+            update();
+        };
+        box().playToEnd({this, rest});
     }
 
     void dispose() override {
@@ -88,15 +88,17 @@ private:
 
     void onTouch(const Event& event) {
         const platform::Touch* touch = event.touch(box());
-        const bool deaf = !answers_ || !window_ || window_->isClosing() ||
-                          (window_->obeysUserControl && !CommonProxy::userControlEnable());
-        const bool held =
-            !deaf && touch && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
+        const bool heard = touch && isListening();
+        const bool held = heard && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
         box().child<Composition2D>("plus").goTo(held ? 1 : 0);
         showTooltip(held);
-        if (!deaf && touch &&
-            touch->phase == (window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended))
+        if (heard && touch->phase == (window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended))
             choose();
+    }
+
+    bool isListening() const {
+        return answers_ && window_ && !window_->isClosing() &&
+               (!window_->obeysUserControl || CommonProxy::userControlEnable());
     }
 
     void showTooltip(bool shown) const {
@@ -115,7 +117,7 @@ private:
             showTooltip(false);
             return openWindow<BuyBoosterStartLevelMediator>(item->alias());
         }
-        tarvex::Audio::play(Sounds::SOUND_BOOSTER_CLICKACTIVE, false, tarvex::AudioGroup::SOUND);
+        playSound(Sounds::SOUND_BOOSTER_CLICKACTIVE);
         window_->setChosen(item.get(), !window_->isChosen(item.get()));
         showMarks();
     }

@@ -4,13 +4,13 @@
 
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/levels.h"
+#include "game/proxies.h"
 #include "game/social/random_draw.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/texts.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -22,8 +22,6 @@ namespace {
 
 constexpr const char* boards[]{"board_1", "board_2", "board_3"};
 constexpr const char* frame[]{"woodPanel", "winRopeLeft", "winRopeRight"};
-
-platform::Model& model() { return platform::Facade::instance().model; }
 
 void showInvited(Composition2D& board, bool invited) {
     board.child("btnAdd").setVisible(!invited);
@@ -53,15 +51,14 @@ std::vector<UserDataShell> leaderboardOf(const LevelData& level, const FriendsPr
             list.push_back({one});
     }
     list.resize(std::min(list.size(), rows));
-    for (int number = 0; UserDataShell & row : list) row.number = ++number;
-    for (UserDataShell& row : list) {
-        if (!row.data) row.number = static_cast<int>(better) + 1;
-    }
+    // The player's number counts the better friends who have no row, too.
+    for (std::size_t i = 0; i < list.size(); ++i)
+        list[i].number = 1 + (list[i].data ? static_cast<int>(i) : static_cast<int>(better));
     return list;
 }
 
 FriendsPanelController::FriendsPanelController(const LevelData& level)
-    : rows_(leaderboardOf(level, *model().get<FriendsProxy>(), std::size(boards))) {}
+    : rows_(leaderboardOf(level, proxy<FriendsProxy>(), std::size(boards))) {}
 
 void FriendsPanelController::hide(Composition2D& window) {
     for (const char* name : boards) window.child(name).setVisible(false);
@@ -79,7 +76,7 @@ void FriendsPanelController::init() {
 }
 
 void FriendsPanelController::fillBoard(Composition2D& board, const UserDataShell& row) {
-    const auto& player = *model().get<PlayerProxy>();
+    const auto& player = proxy<PlayerProxy>();
     FriendData* const one = row.data.get();
     showAvatar(board.child<Composition2D>("blockAvatar"), one ? one->avatarDef() : player.avatarDef());
     board.child<Composition2D>("ground").gotoLabel(one ? "off" : "on");
@@ -95,13 +92,13 @@ void FriendsPanelController::fillBoard(Composition2D& board, const UserDataShell
 void FriendsPanelController::offerLife(Composition2D& board, FriendData& one) {
     auto& heart = board.child("playerHeart");
     heart.setVisible(one.permissions().sendLife && canReachFriends());
-    makeButton(heart, {&one, [&one, &board, &heart] {
-                           heart.setVisible(false);
-                           board.child<Composition2D>("farewell").playToEnd();
-                           tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false,
-                                               tarvex::AudioGroup::SOUND);
-                           sendLife({&one});
-                       }});
+    const auto give = [&one, &board, &heart] {
+        heart.setVisible(false);
+        board.child<Composition2D>("farewell").playToEnd();
+        playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
+        sendLife({&one});
+    };
+    makeButton(heart, {&one, give});
 }
 
 void FriendsPanelController::offerInvitation(Composition2D& board, FriendData& one) {

@@ -1,8 +1,12 @@
 #include "game/views/windows/level/level_window.h"
 
+#include <algorithm>
+
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/mechanics/counters.h"
+#include "game/proxies.h"
 #include "game/views/content_names.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/windows/level/friends_panel.h"
 #include "tarvex/framework/render/render.h"
@@ -12,9 +16,7 @@ namespace game {
 using tarvex::Composition2D;
 using tarvex::LevelMode;
 
-CurrentLevelProxy& LevelWindow::level() {
-    return *platform::Facade::instance().model.get<CurrentLevelProxy>();
-}
+CurrentLevelProxy& LevelWindow::level() { return proxy<CurrentLevelProxy>(); }
 
 std::string LevelWindow::bestScoreText(std::string_view key, std::string_view withoutScore) {
     const int best = level().bestScore();
@@ -40,7 +42,7 @@ void LevelWindow::showLifeIcon(Composition2D& clip) const {
 }
 
 void LevelWindow::showGoalProgress(Composition2D& clip) {
-    const auto& counters = *platform::Facade::instance().model.get<GameRoomProxy>();
+    const auto& counters = proxy<GameRoomProxy>();
     const bool bonus = level().isBonus();
     showGoalIcon(clip.child<Composition2D>("neededIcon"), bonus ? LevelMode::HIT : level().mode());
     showProgress(clip.child<Composition2D>("groove"), bonus ? 0 : counters.goalProgress().current(),
@@ -48,21 +50,20 @@ void LevelWindow::showGoalProgress(Composition2D& clip) {
 }
 
 void showGoalIcon(Composition2D& place, std::string_view mode) {
-    constexpr std::pair<std::string_view, std::string_view> icons[]{{LevelMode::CLASSIC, "cell"},
-                                                                    {LevelMode::HIT, "boss"},
-                                                                    {LevelMode::SAVE, "chicks"},
-                                                                    {LevelMode::WHEEL, "key"}};
-    for (const auto& [its, icon] : icons) {
-        if (its != mode) continue;
-        tarvex::Render::getView(std::string(Content::IN_GAME_UI) +
-                                    "/kit$ui$intefaces$panels$_bar_panel$_parts$" + std::string(icon) +
-                                    "_goal_icon",
-                                {&place, [&place](const tarvex::Result& result) {
-                                     auto* picture = result.data().object<tarvex::ViewDefinition>();
-                                     if (picture && place.exemplarsCount() == 0)
-                                         place.addChild(picture->getNew());
-                                 }});
-    }
+    using Icon = std::pair<std::string_view, const char*>;
+    constexpr Icon icons[]{{LevelMode::CLASSIC, "cell"},
+                           {LevelMode::HIT, "boss"},
+                           {LevelMode::SAVE, "chicks"},
+                           {LevelMode::WHEEL, "key"}};
+    const auto* const icon = std::ranges::find(icons, mode, &Icon::first);
+    if (icon == std::end(icons)) return;
+    const std::string folder =
+        std::string(Content::IN_GAME_UI) + "/kit$ui$intefaces$panels$_bar_panel$_parts$";
+    const auto show = [&place](const tarvex::Result& result) {
+        if (const auto picture = viewFrom(result); picture && place.exemplarsCount() == 0)
+            place.addChild(picture);
+    };
+    tarvex::Render::getView(folder + icon->second + "_goal_icon", {&place, show});
 }
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/names.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
 #include "game/social/reach_friends.h"
@@ -18,13 +19,8 @@
 #include "game/views/offers/offers_content.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
-
-using tarvex::Audio;
-using tarvex::AudioGroup;
-using tarvex::Composition2D;
 
 // ---- Out of shots ----
 
@@ -44,10 +40,7 @@ class OutOfBubblesTextUpdateCommand final : public WindowTexts<OutOfBubblesMedia
     }
 };
 
-const AdvDataVO* videoOffer() {
-    return platform::Facade::instance().model.get<AdvertisingProxy>()->getEventByAlias(
-        AdvType::CONTINUE_LEVEL);
-}
+const AdvDataVO* videoOffer() { return proxy<AdvertisingProxy>().getEventByAlias(AdvType::CONTINUE_LEVEL); }
 
 }  // namespace
 
@@ -58,13 +51,13 @@ OutOfBubblesMediator::OutOfBubblesMediator()
     openingSound = closingSound = false;
     // Also while it still loads.
     for (const auto end : {InGameNotifications::GOAL_REACHED, GameNotifications::RESET_GAME_ROOM})
-        platform::Facade::instance().addListener(end, {this, [this] { close(); }});
+        addNotificationListener(end, {this, [this] { close(); }});
 }
 
 OutOfBubblesMediator::~OutOfBubblesMediator() = default;
 
 void OutOfBubblesMediator::fill() {
-    Audio::play(Sounds::SOUND_INGAME_FAILURELOSE, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_FAILURELOSE);
     showLifeIcon(*display());
     showGoal();
     showCoins();
@@ -164,7 +157,7 @@ void OutOfBubblesMediator::playOn(int moreShots) {
 
 void OutOfBubblesMediator::giveUp() {
     if (isPaying()) return;
-    Audio::play(Sounds::SOUND_INGAME_FULL_FAILURELOSE, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_FULL_FAILURELOSE);
     send(InGameNotifications::SESSION_COMPLETE);
     close();
 }

@@ -1,10 +1,10 @@
 #include "game/views/windows/level/quit_window.h"
 
 #include "game/controller/level/level_vo.h"
-#include "game/dataBase/options/local_options_proxy.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/names.h"
 #include "game/views/gui/goal_popup.h"
+#include "game/views/widgets/sound_switches.h"
 #include "platform/scene/renderer.h"
 
 namespace game {
@@ -16,8 +16,7 @@ namespace {
 class LevelQuitButtonsCommand final : public WindowButtons<LevelQuitMediator> {
     void pressed(const std::string& button) override {
         if (button == "btnEndGame") return window().quit();
-        if (button.starts_with("btnMusic")) return window().flipMusic();
-        if (button.starts_with("btnSound")) return window().flipSound();
+        if (isSoundSwitch(button)) return flipSoundSwitch(*window().display(), button);
         closeWindow();
     }
 };
@@ -73,7 +72,7 @@ LevelQuitMediator::~LevelQuitMediator() = default;
 void LevelQuitMediator::fill() {
     setVisible("heartIcon", !onMoon());
     setVisible("chickIcon", onMoon());
-    showSwitches();
+    showSoundSwitches(*display());
     addNotificationListener(InGameNotifications::GOAL_REACHED, {this, [this] { close(); }});
     display()->addEventListener(platform::Event::touched, {this, &LevelQuitMediator::wake});
     wake();
@@ -86,27 +85,6 @@ void LevelQuitMediator::wake() {
     Timers::cancel(dozing_);
     if (!isClosing())
         dozing_ = Timers::after(patience, {this, [this] { still_ = std::make_unique<Standstill>(); }});
-}
-
-/// Each button shows how things are, and is named after what it does.
-void LevelQuitMediator::showSwitches() const {
-    auto& options = *model().get<LocalOptionsProxy>();
-    setVisible("btnMusicOff", options.musicVolume() > 0);
-    setVisible("btnMusicOn", options.musicVolume() <= 0);
-    setVisible("btnSoundOff", options.soundVolume() > 0);
-    setVisible("btnSoundOn", options.soundVolume() <= 0);
-}
-
-void LevelQuitMediator::flipMusic() {
-    auto& options = *model().get<LocalOptionsProxy>();
-    options.setMusicVolume(options.musicVolume() > 0 ? 0 : 1);
-    showSwitches();
-}
-
-void LevelQuitMediator::flipSound() {
-    auto& options = *model().get<LocalOptionsProxy>();
-    options.setSoundVolume(options.soundVolume() > 0 ? 0 : 1);
-    showSwitches();
 }
 
 void LevelQuitMediator::quit() {

@@ -16,8 +16,6 @@ public:
     ~LevelQuitMediator() override;
 
     void quit();
-    void flipMusic();
-    void flipSound();
     void dispose() override;
 
 private:
@@ -25,7 +23,6 @@ private:
 
     void fill() override;
     void leaving() override { wake(); }
-    void showSwitches() const;
     void wake();
 
     std::unique_ptr<Standstill> still_;

@@ -2,12 +2,13 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/offers/offers_content.h"
+#include "game/views/whereabouts.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "game/views/windows/gates/puzzle_window.h"
@@ -15,7 +16,6 @@
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/particle.h"
 
@@ -29,25 +29,24 @@ namespace {
 
 constexpr const char* wonEvent = "2";  // for the banners
 constexpr int firstLevelWithPiece = 15;
+constexpr int sayingsCount = 3;
 
 }  // namespace
 
 WonWindow::WonWindow(std::string_view name, Commands its)
     : LevelWindow(name, Priority::PRIORITY_NORMAL, its),
-      saying_("level_complete_window_kessu_say_" + std::to_string(platform::Random::below(3))) {
+      saying_("level_complete_window_kessu_say_" + std::to_string(platform::Random::below(sayingsCount))) {
     backdrop = Backdrop::whenOpen;
 }
 
 void WonWindow::fill() {
-    tarvex::Render::getView("particles/finish_lvl/particle.pex",
-                            {this, [this](const tarvex::Result& result) {
-                                 auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-                                 const auto petals =
-                                     blueprint ? blueprint->getNew<tarvex::Particle2D>() : nullptr;
-                                 if (!petals) return;
-                                 part("particleContainer").addChild(petals);
-                                 petals->start();
-                             }});
+    const auto scatter = [this](const tarvex::Result& result) {
+        const auto petals = viewFrom<tarvex::Particle2D>(result);
+        if (!petals) return;
+        part("particleContainer").addChild(petals);
+        petals->start();
+    };
+    tarvex::Render::getView("particles/finish_lvl/particle.pex", {this, scatter});
 }
 
 // ---- A level ----
@@ -132,9 +131,7 @@ void LevelCompleteMediator::dropStars() {
         star.setVisible(i < stars);
         if (i >= stars) continue;
         Timers::after(first + between * i, {&star, [&star] { star.playToEnd(); }});
-        Timers::after(
-            first + between * i + fall,
-            {this, [note = notes[i]] { tarvex::Audio::play(note, false, tarvex::AudioGroup::SOUND); }});
+        Timers::after(first + between * i + fall, {this, [note = notes[i]] { playSound(note); }});
     }
     platform::Tween::to(this, (first + between * stars) / 1000, {platform::Goal(counted_, score)})
         ->onUpdate({this, &LevelCompleteMediator::writeScore});
@@ -167,7 +164,7 @@ void LevelCompleteMediator::queuePuzzleWindows() {
         piece->setPosition({place.tx, place.ty});
         addPostWindow(OpenWinRequest::of<PuzzleRelocationMediator>(piece));
     }
-    const EpisodeData& reached = *model().get<ProgressProxy>()->world().lastUnlockedEpisode();
+    const EpisodeData& reached = *world().lastUnlockedEpisode();
     const LevelData& first = *reached.firstLevel();
     const bool isNew =
         first.state() == LevelState::AVAILABLE && !model().get<PlanetProxy>()->isShown(reached.alias());
@@ -178,7 +175,7 @@ void LevelCompleteMediator::queuePuzzleWindows() {
 
 /// The gate has shut, and the player has not seen it yet.
 bool LevelCompleteMediator::leadsToGate() const {
-    const EpisodeData* const behind = model().get<ProgressProxy>()->world().lastUnlockedEpisode()->next();
+    const EpisodeData* const behind = world().lastUnlockedEpisode()->next();
     return model().get<EpisodesProxy>()->isShut() &&
            level().levelData()->episode()->lastLevel()->isPassed() &&
            !(behind && model().get<PlanetProxy>()->isShown(behind->alias()));
@@ -196,11 +193,10 @@ void LevelCompleteMediator::switchScreen() {
         return send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(nullptr, postWindows_, wonEvent));
     }
     // The second episode has no gate and no passage: the map goes straight on to it.
-    WorldProxy& world = model().get<ProgressProxy>()->world();
     const EpisodeData& own = *level().levelData()->episode();
-    const EpisodeData& reached = *world.lastUnlockedEpisode();
+    const EpisodeData& reached = *world().lastUnlockedEpisode();
     const bool entersSecond = reached.order() == 2 && reached.firstLevel()->state() == LevelState::AVAILABLE;
-    world.targetEpisode = (entersSecond ? reached : own).alias();
+    world().targetEpisode = (entersSecond ? reached : own).alias();
     send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, postWindows_, wonEvent));
 }
 
@@ -229,9 +225,10 @@ void BonusLevelCompleteMediator::fill() {
 }
 
 void BonusLevelCompleteMediator::goOn() {
-    closeThen({this, [this] {
-                   send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, wonEvent));
-               }});
+    const auto toMap = [this] {
+        send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, wonEvent));
+    };
+    closeThen({this, toMap});
 }
 
 // ---- The last level ----

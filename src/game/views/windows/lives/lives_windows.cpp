@@ -10,14 +10,13 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/game_notifications.h"
-#include "game/httpProtocol/connection.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/windows/ask/ask_window.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 using platform::Ref;
 
@@ -51,11 +50,6 @@ constexpr Stall moon{
     TagCurrency::BALLOON};
 
 // --- What it shows ---
-
-template <class Proxy>
-const Proxy& proxy() {
-    return *Facade::instance().model.get<Proxy>();
-}
 
 int refillCost(const Stall& stall) {
     const ShopProxy& shop = proxy<ShopProxy>();
@@ -95,6 +89,7 @@ Price savingOf(const Stall& stall) {
 
 /// Nobody is to pay for a refill that brings nothing.
 void showRefill(const LivesWindow& window) {
+    if (window.isClosing()) return;
     window.setVisible("btnBuyFull", !isFull(window.stall()));
     window.setVisible("txtFull", isFull(window.stall()));
 }
@@ -143,8 +138,7 @@ class LivesButtons : public WindowButtons<LivesWindow> {
         if (button == "btnBuyFull") {
             return proxy<PlayerProxy>().coins() < refillCost(stall) ? screens::openBank() : refill();
         }
-        if (button == "btnGetLives" && !ConnectionObserver::isOnline()) return screens::openNoInternet();
-        if (button == "btnGetLives") return openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+        if (button == "btnGetLives") return openWindowIfOnline<AskMediator>(ConfigWindows::ASK_LIFE);
         if (button == "btnGetBalloons") return openWindow<AskMediator>(ConfigWindows::ASK_BALLOON);
         for (const Stall::Ware& ware : stall.wares) {
             if (button == ware.button)
@@ -176,9 +170,7 @@ LivesWindow::LivesWindow(std::string_view name, Commands its, const Stall& stall
 void LivesWindow::fill() {
     showRefill(*this);
     // The last life may come back while the stall is open.
-    addNotificationListener(GameNotifications::DATA_UPDATED, {this, [this] {
-                                                                  if (!isClosing()) showRefill(*this);
-                                                              }});
+    addNotificationListener(GameNotifications::DATA_UPDATED, {this, [this] { showRefill(*this); }});
 }
 
 void LivesWindow::backdropTouched() {

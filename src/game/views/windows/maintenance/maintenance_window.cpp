@@ -1,6 +1,7 @@
 #include "game/views/windows/maintenance/maintenance_window.h"
 
 #include "game/dataBase/maintenance/maintenance.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "tarvex/framework/base_notifications.h"
 
@@ -8,7 +9,7 @@ namespace game {
 
 namespace {
 
-TehWorksProxy& notice() { return *platform::Facade::instance().model.get<TehWorksProxy>(); }
+TehWorksProxy& notice() { return proxy<TehWorksProxy>(); }
 
 class TehWorksButtonsCommand final : public WindowButtons<TehWorksMediator> {
     void pressed(const std::string&) override { window().dismiss(); }

@@ -5,16 +5,13 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
-#include "game/httpProtocol/connection.h"
-#include "game/screens.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/widgets/picture.h"
-#include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -27,18 +24,14 @@ using Type = SrvAcceptMessageType;
 
 namespace {
 
+constexpr double rowPitch = 146, iconSize = 46;
+constexpr double gatheringMs = 120;
+
 /// The panels of requests go by what the player would do; all others by the type of their message.
 std::string_view panelTypeOf(std::string_view type) {
     if (type == Type::ACCEPT_LIFE_ASK) return "send_life";
     if (type == Type::ACCEPT_BALLOON_ASK) return "send_balloon";
     return type == Type::ACCEPT_HELPING ? "send_help" : type;
-}
-
-void showIcon(Composition2D& place, const std::string& link) {
-    constexpr double size = 46;
-    if (link.empty()) return;
-    tarvex::Render::getView(
-        link, {&place, [&place](const tarvex::Result& icon) { showPicture(place, icon, size, size); }});
 }
 
 class MessagesButtonsCommand final : public WindowButtons<MessagesMediator> {
@@ -61,36 +54,36 @@ MessagesMediator::MessagesMediator()
 }
 
 void MessagesMediator::openIfDue() {
-    auto& game = platform::Facade::instance();
-    auto& messages = *game.model.get<MessagesProxy>();
+    auto& messages = proxy<MessagesProxy>();
     SocialIds strangers;
     for (const auto& message : messages.generateItemsList()) {
-        const FriendData* sender = game.model.get<FriendsProxy>()->getFriendByID(message->userID);
+        const FriendData* sender = proxy<FriendsProxy>().getFriendByID(message->userID);
         const bool isKnown = sender && !sender->firstName().empty() && !sender->avatar().empty();
         if (!isKnown && std::ranges::count(strangers, message->userID) == 0)
             strangers.push_back(message->userID);
     }
     const platform::Callback<> open{&messages, [] { openWindow<MessagesMediator>(); }};
     if (!strangers.empty()) {
-        game.send(ApiCommands::GET_ONE_FRIEND_INFO,
-                  make<AddFriendVO>(strangers, tarvex::Progress::get(open)));
+        game::send(ApiCommands::GET_ONE_FRIEND_INFO,
+                   make<AddFriendVO>(strangers, tarvex::Progress::get(open)));
     } else if (messages.messagesCount() > 0) {
         open();
     }
 }
 
 void MessagesMediator::fill() {
-    list_ = &part("list").addComponent<ListView>(part("messagePanel"), 146);
+    list_ = &part("list").addComponent<ListView>(part("messagePanel"), rowPitch);
     addNotificationListener(GameNotifications::DATA_UPDATED, {this, &MessagesMediator::onDataUpdated});
 }
 
 /// "Take all" brings an answer for each letter: those that come close together make one new list.
 void MessagesMediator::onDataUpdated() {
     if (std::exchange(rebuildIsDue_, true)) return;
-    platform::Timers::after(120, {this, [this] {
-                                      rebuildIsDue_ = false;
-                                      if (readableMessages() != shown_) buildList();
-                                  }});
+    const auto rebuild = [this] {
+        rebuildIsDue_ = false;
+        if (readableMessages() != shown_) buildList();
+    };
+    platform::Timers::after(gatheringMs, {this, rebuild});
 }
 
 /// Who is no friend any more has nothing to say; but that is certain only when all friends are known.
@@ -113,7 +106,7 @@ void MessagesMediator::buildList() {
     if (isClosing()) return;
     shown_ = readableMessages();
     list_->show(shown_.size(), {this, &MessagesMediator::fillPanel});
-    if (shown_.empty()) platform::Timers::after(0, {this, [this] { closeThen({}); }});
+    if (shown_.empty()) platform::Timers::after(0, {this, [this] { close(); }});
 }
 
 void MessagesMediator::fillPanel(Composition2D& panel, int index) {
@@ -126,7 +119,8 @@ void MessagesMediator::fillPanel(Composition2D& panel, int index) {
     const int coins = model().get<ViralQuestProxy>()->prizeInvited();
 
     showAvatar(panel.child<Composition2D>("messageAvatar"), sender.avatarDef());
-    showIcon(panel.child<Composition2D>("messageImage"), config.icon);
+    if (!config.icon.empty())
+        loadPicture(panel.child<Composition2D>("messageImage"), config.icon, iconSize, iconSize);
     panel.child<Text2D>("rewardCount")
         .setText(message->type == Type::ACCEPT_REWARD ? 'x' + std::to_string(coins) : "");
     panel.child<Text2D>("messageTitle").setText(localized(config.title));
@@ -134,20 +128,20 @@ void MessagesMediator::fillPanel(Composition2D& panel, int index) {
     panel.child<Text2D>("messageBtn.txt").setText(localized(config.buttonType));
 
     // The row may be gone before a new list is made; its message must not be kept alive by it.
-    const platform::Weak<MessageItem> its = message.get();
-    onTap(panel.child("messageBtn"), {this, [this, its] {
-                                          if (its) accept(its.get());
-                                      }});
-    onTap(panel.child("messageCancel"), {this, [this, its] {
-                                             if (its) remove(its.get());
-                                         }});
+    const auto on = [&](std::string_view button, auto deed) {
+        const auto act = [this, deed, its = platform::Weak<MessageItem>(message.get())] {
+            if (its) (this->*deed)(its.get());
+        };
+        onTap(panel.child(button), {this, act});
+    };
+    on("messageBtn", &MessagesMediator::accept);
+    on("messageCancel", &MessagesMediator::remove);
 }
 
 void MessagesMediator::accept(const Ref<MessageItem>& message) {
     if (model().get<MessagesProxy>()->getMessage(message->type, message->userID) != message.get()) return;
     if (message->type == Type::ACCEPT_REWARD) return remove(message);  // the login has paid it
-    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
-    send(GameNotifications::ACCEPT_MESSAGE, message);
+    if (isOnlineOrTell()) send(GameNotifications::ACCEPT_MESSAGE, message);
 }
 
 void MessagesMediator::remove(const Ref<MessageItem>& message) {
@@ -156,12 +150,11 @@ void MessagesMediator::remove(const Ref<MessageItem>& message) {
              make<UpdateDataVO>(messagesRemoved(message->type, idList({message->userID}))));
         return onDataUpdated();
     }
-    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
-    send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
+    if (isOnlineOrTell()) send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
 }
 
 void MessagesMediator::sendAllMes() {
-    tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERTAKE, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
     for (const auto& message : MessageList(shown_)) accept(message);
 }
 
@@ -169,7 +162,7 @@ void MessagesMediator::clearAndClose() {
     const auto isHelp = [](const MessageItem& message) { return message.type == Type::ACCEPT_HELP; };
     for (const auto& message : model().get<MessagesProxy>()->generateItemsList(isHelp))
         send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
-    closeThen({});
+    close();
 }
 
 }  // namespace game

@@ -6,9 +6,9 @@
 #include "game/dataBase/chicks/chicks.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/requests/meta_game.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
@@ -16,9 +16,7 @@ using platform::Value;
 
 namespace {
 
-const ChicksMoneyData& pack() {
-    return platform::Facade::instance().model.get<ChicksProxy>()->chicksMoneyData();
-}
+const ChicksMoneyData& pack() { return proxy<ChicksProxy>().chicksMoneyData(); }
 
 class BuyMoreChicksButtonsCommand final : public WindowButtons<BuyMoreChicksMediator> {
     void pressed(const std::string& button) override {
@@ -51,7 +49,7 @@ void BuyMoreChicksMediator::onBought(const Value& answer) {
     if (!answer.isObject()) return screens::openBank();
     sendAnalytics(TrackEvent::BUY,
                   BuyInfo::forCoins(pack().cost, {}, {platform::make<FeathersProduct>(pack().count)}));
-    tarvex::Audio::play(Sounds::SOUND_INGAME_BOOSTERBUY, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_BOOSTERBUY);
     close();
 }
 

@@ -3,11 +3,11 @@
 #include "game/controller/quest_claims.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/proxies.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/windows/metaGame/buy_feathers_window.h"
-#include "tarvex/framework/render/render.h"
 
 namespace game {
 
@@ -19,7 +19,7 @@ namespace {
 
 constexpr double rowPitch = 126;
 
-const MetaGameProxy& repairs() { return *platform::Facade::instance().model.get<MetaGameProxy>(); }
+const MetaGameProxy& repairs() { return proxy<MetaGameProxy>(); }
 
 class MetaGameButtonsCommand final : public WindowButtons<MetaGameMediator> {
     void pressed(const std::string& button) override {
@@ -58,9 +58,10 @@ void MetaGameMediator::fill() {
     showProgress(part("progressBar"), repairs().doneCount(episodeAlias_),
                  static_cast<int>(repairs().questsOf(episodeAlias_).size()));
     setText("feathersPanel.txtChick", std::to_string(model().get<PlayerProxy>()->feathers()));
-    onTap(part("feathersPanel"), {this, [this] {
-                                      if (CommonProxy::userControlEnable()) sellFeathers();
-                                  }});
+    const auto offerMore = [this] {
+        if (CommonProxy::userControlEnable()) sellFeathers();
+    };
+    onTap(part("feathersPanel"), {this, offerMore});
     send(GameNotifications::OPEN_META_WINDOW);
 }
 
@@ -90,10 +91,7 @@ void MetaGameMediator::fillRow(Composition2D& row, int index) {
 }
 
 void MetaGameMediator::showLater(const std::string& link, Composition2D& place) {
-    const auto show = [link, &place] {
-        tarvex::Render::getView(
-            link, {&place, [&place](const tarvex::Result& picture) { showPicture(place, picture); }});
-    };
+    const auto show = [link, &place] { loadPicture(place, link); };
     pictures_.hold({repairs().episodesData.at(episodeAlias_).libraryPath}, {&place, show});
 }
 
@@ -106,9 +104,10 @@ void MetaGameMediator::opened() {
 
 void MetaGameMediator::buy(const MetaQuestDataVO& quest) {
     if (model().get<PlayerProxy>()->feathers() < quest.cost) return sellFeathers();
-    closeThen({this, [this, key = quest.key()] {
-                   send(GameNotifications::SEND_META_QUEST_DONE, make<SendMetaVO>(key));
-               }});
+    const auto repair = [this, key = quest.key()] {
+        send(GameNotifications::SEND_META_QUEST_DONE, make<SendMetaVO>(key));
+    };
+    closeThen({this, repair});
 }
 
 void MetaGameMediator::sellFeathers() {

@@ -1,10 +1,9 @@
 #include "game/views/windows/metaGame/meta_news_window.h"
 
 #include "game/controller/open_screen_vo.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
-#include "tarvex/framework/audio/audio.h"
+#include "game/views/whereabouts.h"
 
 namespace game {
 
@@ -14,8 +13,8 @@ namespace {
 class MetaGameNewsButtonsCommand final : public WindowButtons<MetaGameNewsMediator> {
     void pressed(const std::string&) override {
         closeWindow();
-        tarvex::Audio::play(Sounds::SOUND_MAP_LOCATION, false, tarvex::AudioGroup::SOUND);
-        model().get<ProgressProxy>()->world().targetEpisode = EpisodeAlias::of(2);
+        playSound(Sounds::SOUND_MAP_LOCATION);
+        world().targetEpisode = EpisodeAlias::of(2);
         send(GameNotifications::TUTORIAL_CLOSED, TutorialStep::GO_TO_EPISODE);
         send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
     }

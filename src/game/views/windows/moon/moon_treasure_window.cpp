@@ -2,7 +2,7 @@
 
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/moon/moon_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/whereabouts.h"
 #include "game/views/widgets/reward_row.h"
 #include "tarvex/utils/log.h"
 
@@ -28,8 +28,7 @@ void MoonTreasureMediator::fill() {
     model().get<MoonMediatorProxy>()->needShowTreasure = false;
     const LevelData* const level = model().get<CurrentLevelProxy>()->levelData();
     const MoonEpisodeTreasure* const treasure =
-        level ? model().get<ProgressProxy>()->moon().getTreasureByEpisode(level->episode()->alias())
-              : nullptr;
+        level ? moon().getTreasureByEpisode(level->episode()->alias()) : nullptr;
     const Products rewards = treasure ? treasure->fillProductsList() : Products();
     if (rewards.empty()) tarvex::log::errorWithoutStackTrace("Нет наград");
     showRewards(part("rewards"), rewards);

@@ -6,8 +6,8 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/screens.h"
+#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/ask/ask_window.h"
 
@@ -51,17 +51,16 @@ UnlockMoonLevelMediator::UnlockMoonLevelMediator()
 
 void UnlockMoonLevelMediator::fill() {
     model().get<MoonMediatorProxy>()->lockWinShowed = true;
-    const MoonProxy& moon = model().get<ProgressProxy>()->moon();
-    const LevelData* level = moon.lastUnlockedLevel();
+    const LevelData* level = moon().lastUnlockedLevel();
     if (level && level->next()) level = level->next();
-    if (const RelationData* way = level ? moon.getRelation(level->alias()) : nullptr) {
+    if (const RelationData* way = level ? moon().getRelation(level->alias()) : nullptr) {
         earthLevel_ = way->worldLevel->order();
-        earthDone_ = moon.conformityByWorld(way->moonLevel->alias());
+        earthDone_ = moon().conformityByWorld(way->moonLevel->alias());
     }
 
     // A lock that the player has left behind is no task any more.
     const LockEpisodeMoonData* const lock = model().get<MoonUnlockProxy>()->currentLock();
-    const EpisodeData* const behindLock = lock ? moon.getEpisodeByAlias(lock->episodeAlias) : nullptr;
+    const EpisodeData* const behindLock = lock ? moon().getEpisodeByAlias(lock->episodeAlias) : nullptr;
     const bool twoTasks = behindLock && behindLock->locked();
     part("panels").gotoLabel(twoTasks ? "2tasks" : "1task");
     if (twoTasks) setText("panels.panel_2.btnBuy.txtPriceSet", std::to_string(lock->unlockCost));
@@ -78,8 +77,7 @@ void UnlockMoonLevelMediator::refresh() {
 }
 
 void UnlockMoonLevelMediator::search() {
-    WorldProxy& world = model().get<ProgressProxy>()->world();
-    world.targetEpisode = world.currentEpisode()->alias();
+    world().targetEpisode = world().currentEpisode()->alias();
     close();
     send(GameNotifications::OPEN_MAP);
 }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/gui/fon.h"
@@ -16,7 +17,6 @@
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/level/start_windows.h"
 #include "platform/app/timers.h"
-#include "tarvex/framework/render/render.h"
 
 namespace game {
 
@@ -36,17 +36,16 @@ class NewsTextUpdateCommand final : public WindowTexts<NewsMediator> {
 
 NewsMediator::NewsMediator(std::string_view newsAlias)
     : GameWindow(NAME, Priority::PRIORITY_HIGHEST, commands<ClosingButtonsCommand, NewsTextUpdateCommand>()),
-      news_(platform::Facade::instance().model.get<NewsProxy>()->getNewsData(newsAlias)) {}
+      news_(proxy<NewsProxy>().getNewsData(newsAlias)) {}
 
 void NewsMediator::fill() {
+    constexpr double pictureWidth = 440, pictureHeight = 260;
     constexpr std::string_view kitEnding = ".kit/";
     const std::string& link = news_.imageReference;
     if (link.empty()) return;
     if (const auto end = link.find(kitEnding); end != std::string::npos)
         pictureKit_.hold({link.substr(0, end + kitEnding.size() - 1)});
-    tarvex::Render::getView(link, {this, [this](const tarvex::Result& picture) {
-                                       showPicture(part("picture"), picture, 440, 260);
-                                   }});
+    loadPicture(part("picture"), link, pictureWidth, pictureHeight);
 }
 
 void NewsMediator::dispose() {

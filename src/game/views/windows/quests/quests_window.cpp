@@ -5,20 +5,21 @@
 #include "game/controller/quest_claims.h"
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/gates/episodes.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/global_quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
+#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/quests/reward_flight.h"
 #include "game/views/windows/quests/task_help.h"
-#include "tarvex/framework/render/render.h"
 
 namespace game {
 
@@ -29,7 +30,7 @@ using tarvex::Text2D;
 
 namespace {
 
-DailyQuestsProxy& quests() { return *platform::Facade::instance().model.get<DailyQuestsProxy>(); }
+DailyQuestsProxy& quests() { return proxy<DailyQuestsProxy>(); }
 
 class QuestsWindowButtonsCommand final : public WindowButtons<QuestsWindowMediator> {
     void pressed(const std::string& button) override {
@@ -40,8 +41,6 @@ class QuestsWindowButtonsCommand final : public WindowButtons<QuestsWindowMediat
 class QuestsWindowTextUpdateCommand final : public WindowTexts<QuestsWindowMediator> {
     void write(QuestsWindowMediator& window) override { window.writeTexts(); }
 };
-
-std::string fraction(int part, int whole) { return std::to_string(part) + '/' + std::to_string(whole); }
 
 std::string_view labelOf(const GlobalQuestVO& quest) {
     if (quest.isComplited) return "complete";
@@ -62,24 +61,15 @@ void QuestsWindowMediator::fill() {
         panels_[i].view = &part("task_" + std::to_string(i + 1));
         wire(panels_[i]);
     }
-    onTap(part("globalQuest.btn_accept"),
-          {this, [this] {
-               const std::string planet = model().get<GlobalQuestProxy>()->currentQuest()->alias;
-               if (!CommonProxy::userControlEnable()) return;
-               send(GameNotifications::SEND_GLOBAL_QUEST_DONE, make<SendGlobalQVO>(planet));
-               close();
-           }});
-    const int level = model().get<ProgressProxy>()->world().lastUnlockedLevel()->order();
+    onTap(part("globalQuest.btn_accept"), {this, &QuestsWindowMediator::claimGlobalQuest});
     setVisible("globalQuest.btnPuzzle",
-               level >= TutorialProxy::levelOrderOf(TutorialStep::PUZZLE_IN_LOBBY_GUI));
+               reachedLevel().order() >= TutorialProxy::levelOrderOf(TutorialStep::PUZZLE_IN_LOBBY_GUI));
     onTap(part("globalQuest.btnPuzzle"), {this, &QuestsWindowMediator::openPuzzle});
 
     showsTasks_ = ConnectionObserver::isOnline();
     setVisible("noInternet", !showsTasks_);
     if (!showsTasks_) return;
-    addNotificationListener(DailyQuestsProxy::TASKS_UPDATED, {this, [this] {
-                                                                  if (isStillOnline()) showTasks();
-                                                              }});
+    addNotificationListener(DailyQuestsProxy::TASKS_UPDATED, {this, &QuestsWindowMediator::onTasksUpdated});
     addNotificationListener(DailyQuestsProxy::SEND_PROGRESS, {this, &QuestsWindowMediator::showTasks});
     addNotificationListener(DailyQuestsProxy::TIMER_UPDATE, {this, &QuestsWindowMediator::onTick});
     quests().checkNeedToChange();
@@ -111,10 +101,11 @@ void QuestsWindowMediator::wire(Panel& panel) {
     view.setVisible(false);
     view.forEachExemplar([](platform::DisplayObject& child) { child.setTouchable(false); });
     const auto on = [&](std::string_view name, auto action) {
+        const auto act = [&panel, action] {
+            if (panel.task && CommonProxy::userControlEnable()) action();
+        };
         view.child(name).setTouchable(true);
-        onTap(view.child(name), {this, [&panel, action] {
-                                     if (panel.task && CommonProxy::userControlEnable()) action();
-                                 }});
+        onTap(view.child(name), {this, act});
     };
     on("touchZone", [this, &panel] { touch(panel); });
     on("btnTake", [this, &panel] { touch(panel); });
@@ -149,9 +140,7 @@ void QuestsWindowMediator::showTask(Composition2D& view, DQTaskVO& task) {
     const std::string& description = task.goal == 1 ? kind->descriptionOfOne : kind->description;
     view.child<Text2D>("txtDescription").setText(localized(description, {task.goal}));
     showProgress(view.child<Composition2D>("loader"), task.progress(), task.goal);
-    Composition2D& icon = view.child<Composition2D>("iconQuest");
-    tarvex::Render::getView(kind->icon,
-                            {&icon, [&icon](const tarvex::Result& picture) { showPicture(icon, picture); }});
+    loadPicture(view.child<Composition2D>("iconQuest"), kind->icon);
 
     const Ref<IProduct> prize = task.prize();
     Composition2D& slot = view.child<Composition2D>("reward");
@@ -171,6 +160,10 @@ void QuestsWindowMediator::showTimeAndButtons(Composition2D& view, const DQTaskV
     view.child("skip_quest_ad")
         .setVisible(!task.cantSkip && !free && state.checkActiveByAlias(AdvType::SWITCH_QUEST));
     view.child("cooldown_quest_ad").setVisible(state.checkActiveByAlias(AdvType::COOLDOWN_QUEST));
+}
+
+void QuestsWindowMediator::onTasksUpdated() {
+    if (isStillOnline()) showTasks();
 }
 
 void QuestsWindowMediator::onTick() {
@@ -242,8 +235,7 @@ void QuestsWindowMediator::showGlobalQuest() {
         panel.gotoLabel("moon");
         return setText("globalQuest.title", localized("glob_q_moon"));
     }
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
-    const int planet = world.getPlanetIDByAlias(world.getPlanetByEpisode(world.targetEpisode));
+    const int planet = world().getPlanetIDByAlias(world().getPlanetByEpisode(world().targetEpisode));
     setText("globalQuest.title", localized("glob_q_planet_" + std::to_string(planet)));
     const GlobalQuestVO* const quest = model().get<GlobalQuestProxy>()->currentQuest();
     setVisible("globalQuest.moreToCome", quest && quest->episodesToCome > 0);
@@ -251,11 +243,19 @@ void QuestsWindowMediator::showGlobalQuest() {
 
     panel.gotoLabel(labelOf(*quest));
     setText("globalQuest.txt_panel1.txtCount",
-            fraction(quest->passedBaseLevelsCount, quest->baseLevelsCount));
+            fractionText(quest->passedBaseLevelsCount, quest->baseLevelsCount));
     setText("globalQuest.txt_panel2.txtCount",
-            fraction(quest->passedBonusLevelsCount, quest->bonusLevelsCount));
-    setText("globalQuest.txt_panel3.txtCount", fraction(quest->doneMetaQuestsCount, quest->metaQuestsCount));
+            fractionText(quest->passedBonusLevelsCount, quest->bonusLevelsCount));
+    setText("globalQuest.txt_panel3.txtCount",
+            fractionText(quest->doneMetaQuestsCount, quest->metaQuestsCount));
     setVisible("globalQuest.txt_panel3", quest->metaGameProgress >= 0);
+}
+
+void QuestsWindowMediator::claimGlobalQuest() {
+    if (!CommonProxy::userControlEnable()) return;
+    const std::string planet = model().get<GlobalQuestProxy>()->currentQuest()->alias;
+    send(GameNotifications::SEND_GLOBAL_QUEST_DONE, make<SendGlobalQVO>(planet));
+    close();
 }
 
 void QuestsWindowMediator::openPuzzle() {
@@ -264,8 +264,7 @@ void QuestsWindowMediator::openPuzzle() {
     const EpisodesProxy& gate = *model().get<EpisodesProxy>();
     if (gate.isLock() && gate.helpers().size() < EpisodesProxy::NEED_COUNT_PUZZLES)
         return openWindow<Puzzle2Mediator>();
-    openWindow<Puzzle1Mediator>(model().get<ProgressProxy>()->world().lastUnlockedEpisode()->alias(),
-                                !gate.isLock());
+    openWindow<Puzzle1Mediator>(world().lastUnlockedEpisode()->alias(), !gate.isLock());
 }
 
 }  // namespace game

@@ -36,6 +36,7 @@ private:
     void showTasks();
     void showTask(tarvex::Composition2D& view, DQTaskVO& task);
     void showTimeAndButtons(tarvex::Composition2D& view, const DQTaskVO& task);
+    void onTasksUpdated();
     void onTick();
     /// Otherwise the window makes way for the notice.
     bool isStillOnline();
@@ -47,6 +48,7 @@ private:
     void onRewardLanded(int taskId);
 
     void showGlobalQuest();
+    void claimGlobalQuest();
     void openPuzzle();
 
     std::array<Panel, DQuestTaskAlias::CHARACTERS.size()> panels_;

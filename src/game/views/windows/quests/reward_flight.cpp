@@ -3,7 +3,6 @@
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/reward_row.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
@@ -17,16 +16,16 @@ namespace {
 constexpr Point showPlace{500, 525};
 
 Point homeOf(std::string_view rewardType) {
+    // On the stage, where the lobby shows them.
+    constexpr Point coins{324, 40}, lives{44, 40}, feathers{586, 144}, wheel{208, 1100}, away{650, -50};
     constexpr std::pair<std::string_view, Point> homes[]{
-        {"coins", {324, 40}},          {"life", {44, 40}},
-        {"unlimit_life", {44, 40}},    {"balloon", {44, 40}},
-        {"feather", {586, 144}},       {"feathers", {586, 144}},
-        {"balloon_unlimit", {44, 40}}, {"fortuna_spins", {208, 1100}},
+        {"coins", coins},           {"life", lives},       {"unlimit_life", lives}, {"balloon", lives},
+        {"balloon_unlimit", lives}, {"feather", feathers}, {"feathers", feathers},  {"fortuna_spins", wheel},
     };
     for (const auto& [type, home] : homes) {
         if (type == rewardType) return home;
     }
-    return {650, -50};
+    return away;
 }
 
 }  // namespace
@@ -42,17 +41,18 @@ void flyReward(tarvex::Composition2D& sky, const DQTaskVO& task, Point from,
     flyer.setRotation(0);
     flyer.setScale(1);
     flyer.setAlpha(1);
-    tarvex::Audio::play(Sounds::SOUND_MAP_PUZZLE_COLLECTION, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_MAP_PUZZLE_COLLECTION);
 
+    const auto arrive = [&flyer, then] {
+        flyer.setAlpha(0);
+        then();
+    };
     Tween::to(&flyer, 1, {{"x", shown.x}, {"y", shown.y}});
     Tween::to(&flyer, 1, {{"scale", 1.5}}, ease::cubicOut)->delay(0.95);
     Tween::to(&flyer, 0.45, {{"scale", 1}}, ease::elasticOut)->delay(2);
     Tween::to(&flyer, 0.5, {{"x", home.x}, {"y", home.y}, {"rotation", 180}, {"scale", 0.1}})
         ->delay(2.5)
-        ->onComplete({&flyer, [&flyer, then] {
-                          flyer.setAlpha(0);
-                          then();
-                      }});
+        ->onComplete({&flyer, arrive});
 }
 
 }  // namespace game

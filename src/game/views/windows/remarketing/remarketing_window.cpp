@@ -1,6 +1,7 @@
 #include "game/views/windows/remarketing/remarketing_window.h"
 
 #include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/picture.h"
 #include "platform/services/hosting_page.h"
 #include "platform/services/other_apps.h"
@@ -28,7 +29,7 @@ class RemarketingButtonsCommand final : public WindowButtons<RemarketingMediator
 }  // namespace
 
 RemarketingMediator::RemarketingMediator(std::string img, std::string link)
-    : GameWindow("RemarketingMediator", Priority::PRIORITY_LOW, commands<RemarketingButtonsCommand>()),
+    : GameWindow(NAME, Priority::PRIORITY_LOW, commands<RemarketingButtonsCommand>()),
       linkNewGame(std::move(link)),
       picture_(std::move(img)) {}
 
@@ -44,7 +45,7 @@ void RemarketingMediator::onPicture(const tarvex::Result& result) {
 }
 
 bool screens::openBanner(const std::string& picture, const std::string& link) {
-    if (platform::Facade::instance().view.has<RemarketingMediator>()) return false;
+    if (isUp<RemarketingMediator>()) return false;
     openWindow<RemarketingMediator>(picture, link);
     return true;
 }

@@ -9,6 +9,8 @@ namespace game {
 /// The poster of another game, and the way there.
 class RemarketingMediator final : public GameWindow {
 public:
+    static constexpr std::string_view NAME = "RemarketingMediator";
+
     RemarketingMediator(std::string img, std::string link);
 
     const std::string linkNewGame;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/screens.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
@@ -87,10 +88,10 @@ void GoodJobMediator::fill() {
 }
 
 void GoodJobMediator::onIcon(const tarvex::Result& result) {
-    auto* blueprint = result.data().object<tarvex::ViewDefinition>();
-    if (!blueprint) return;
+    const auto icon = viewFrom(result);
+    if (!icon) return;
     auto& place = part("prizeBox.booster");
-    const auto icon = place.addChild(blueprint->getNew());
+    place.addChild(icon);
     const platform::Rect ink = icon->getBounds(&place);
     if (ink.width <= 0) return;
     const double scale =

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "game/dataBase/common/user_control.h"
+#include "game/proxies.h"
 #include "game/services/outside.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/widgets/living.h"
@@ -11,7 +12,6 @@
 #include "platform/services/other_apps.h"
 #include "platform/services/services.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
-#include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/log.h"
 
@@ -26,11 +26,9 @@ constexpr std::array languages{"ru", "en", "de", "es", "fr", "it", "pt", "tr"};
 
 /// The setting "ALIAS_appId" names each in the store.
 constexpr std::array<std::string_view, 4> otherGames{"teavio", "marbleway", "dinerloop", "stewcraft"};
-constexpr double rowPitch = 150;
+constexpr double rowPitch = 150, iconWidth = 220, iconHeight = 110;
 
-tarvex::LocalizationProxy& texts() {
-    return *platform::Facade::instance().model.get<tarvex::LocalizationProxy>();
-}
+tarvex::LocalizationProxy& texts() { return proxy<tarvex::LocalizationProxy>(); }
 
 }  // namespace
 
@@ -78,10 +76,8 @@ void ScrollGamesList::fillRow(Composition2D& row, int index) {
         Outside::setting(std::string(otherGames.at(static_cast<std::size_t>(index))) + "_appId");
     makeButton(row.child("playNG"), {this, [this, id] { play(id); }});
 
-    auto* const place = &row.child<Composition2D>("container");
-    tarvex::Render::getView(
-        "bitmaps/gamesIcons/game_" + std::to_string(index) + ".jpg",
-        {place, [place](const tarvex::Result& icon) { showPicture(*place, icon, 220, 110); }});
+    loadPicture(row.child<Composition2D>("container"),
+                "bitmaps/gamesIcons/game_" + std::to_string(index) + ".jpg", iconWidth, iconHeight);
 }
 
 void ScrollGamesList::switchLanguage() {
@@ -93,10 +89,11 @@ void ScrollGamesList::switchLanguage() {
 void ScrollGamesList::play(const std::string& applicationId) {
     const auto& apps = platform::Services::instance().otherApps;
     if (!apps) return;
-    apps->startApp(applicationId, {this, [applicationId](const std::string& why) {
-                                       tarvex::log::info("unable to run app: ", why);
-                                       Outside::open(Outside::STORE_PAGES, applicationId);
-                                   }});
+    const auto openStore = [applicationId](const std::string& why) {
+        tarvex::log::info("unable to run app: ", why);
+        Outside::open(Outside::STORE_PAGES, applicationId);
+    };
+    apps->startApp(applicationId, {this, openStore});
 }
 
 }  // namespace game

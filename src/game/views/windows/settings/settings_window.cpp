@@ -2,14 +2,13 @@
 
 #include "game/controller/support_mail.h"
 #include "game/dataBase/common/common_configs.h"
-#include "game/dataBase/common/user_control.h"
-#include "game/dataBase/options/local_options_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/services/outside.h"
+#include "game/views/widgets/connect_prompt.h"
+#include "game/views/widgets/sound_switches.h"
 #include "game/views/windows/settings/consent_window.h"
 #include "game/views/windows/settings/settings_lists.h"
-#include "platform/app/timers.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -28,21 +27,6 @@ class SettingsTextUpdateCommand final : public WindowTexts<SettingsWindowMediato
     void write(SettingsWindowMediator& window) override { window.writeTexts(); }
 };
 
-/// Outlives the window: lets it close in peace, and then sends the notification that it was run with.
-class SwitchNetworkCommand final : public platform::Command {
-    void execute(const platform::Notification& notification) override {
-        constexpr double pauseMs = 2000;
-        input_.take(*this);
-        platform::Timers::after(pauseMs, {this, [this, name = notification.name()] {
-                                              input_.release();
-                                              send(name);
-                                              complete();
-                                          }});
-    }
-
-    InputLock input_;
-};
-
 }  // namespace
 
 SettingsWindowMediator::SettingsWindowMediator()
@@ -59,7 +43,7 @@ void SettingsWindowMediator::fill() {
     onTap(part("panels.tabSettings.deactiv"), {this, [this] { showTab(false); }});
     onTap(part("panels.tabGames.deactiv"), {this, [this] { showTab(true); }});
     showTab(false);
-    showSwitches();
+    showSoundSwitches(part("panels.allSettings"));
     languages_ = make<ChangeLanguageButton>(part("panels.allSettings.btnLang"));
     games_ = make<ScrollGamesList>(part("panels.list"), part("panels.g00"));
 
@@ -88,31 +72,17 @@ void SettingsWindowMediator::showTab(bool games) const {
     setVisible("panels.list", games);
 }
 
-/// Each button shows how things are, and is named after what it does.
-void SettingsWindowMediator::showSwitches() const {
-    auto& options = *model().get<LocalOptionsProxy>();
-    setVisible("panels.allSettings.btnMusicOff", options.musicVolume() > 0);
-    setVisible("panels.allSettings.btnMusicOn", options.musicVolume() <= 0);
-    setVisible("panels.allSettings.btnSoundOff", options.soundVolume() > 0);
-    setVisible("panels.allSettings.btnSoundOn", options.soundVolume() <= 0);
-}
-
 // --- What its buttons do ---
 
 void SettingsWindowMediator::pressed(const std::string& button) {
-    auto& options = *model().get<LocalOptionsProxy>();
-    if (button.starts_with("btnMusic")) {
-        options.setMusicVolume(button == "btnMusicOn" ? 1 : 0);
-        showSwitches();
-    } else if (button.starts_with("btnSound")) {
-        options.setSoundVolume(button == "btnSoundOn" ? 1 : 0);
-        showSwitches();
+    if (isSoundSwitch(button)) {
+        flipSoundSwitch(part("panels.allSettings"), button);
     } else if (button == "btnConnect") {
         log::warning("onConnectClick");
-        switchNetwork(GameNotifications::LOGIN_FB_AND_RELOAD);
+        closeAndSwitchNetwork(*this, GameNotifications::LOGIN_FB_AND_RELOAD);
     } else if (button == "btnDisconnect") {
         log::warning("onDisconnectClick");
-        switchNetwork(GameNotifications::LOGOUT_FB_AND_RELOAD);
+        closeAndSwitchNetwork(*this, GameNotifications::LOGOUT_FB_AND_RELOAD);
     } else if (button == "btnRate") {
         log::warning("onCommunityClick");
         Outside::open(Outside::COMMUNITY_PAGE);
@@ -123,11 +93,6 @@ void SettingsWindowMediator::pressed(const std::string& button) {
     } else if (button == "btnClose") {
         close();
     }
-}
-
-void SettingsWindowMediator::switchNetwork(std::string_view notification) {
-    control().run(platform::classOf<SwitchNetworkCommand>(), {notification, {}, {}});
-    close();
 }
 
 void SettingsWindowMediator::writeToSupport() {

@@ -22,8 +22,6 @@ public:
 private:
     void fill() override;
     void showTab(bool games) const;
-    void showSwitches() const;
-    void switchNetwork(std::string_view notification);
     void writeToSupport();
 
     platform::Ref<ChangeLanguageButton> languages_;

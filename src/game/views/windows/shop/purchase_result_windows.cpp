@@ -6,25 +6,31 @@
 
 namespace game {
 
+namespace {
+
 class PurchaseSuccessTextUpdateCommand final : public WindowTexts<PurchaseSuccessMediator> {
-    void write(PurchaseSuccessMediator& window) override {
-        const auto& time = window.purchaseTime_;
-        const std::string when = time ? platform::localTimeText(*time, "%Y-%m-%d %H:%M") + "\n" : "";
-        window.setText("description.txtDescription", when + localized("window_purchase_success_description"));
-        showRewards(window.part("goods"), window.goods_);
-    }
+    void write(PurchaseSuccessMediator& window) override { window.writeTexts(); }
 };
 
+}  // namespace
+
 PurchaseSuccessMediator::PurchaseSuccessMediator(Products goods, std::optional<std::int64_t> purchaseTime)
-    : GameWindow("PurchaseSuccessMediator", Priority::PRIORITY_HIGH,
+    : GameWindow(NAME, Priority::PRIORITY_HIGH,
                  commands<ClosingButtonsCommand, PurchaseSuccessTextUpdateCommand>()),
       goods_(std::move(goods)),
       purchaseTime_(purchaseTime) {
     backdrop = Backdrop::whenOpen;
 }
 
+void PurchaseSuccessMediator::writeTexts() const {
+    const std::string when =
+        purchaseTime_ ? platform::localTimeText(*purchaseTime_, "%Y-%m-%d %H:%M") + "\n" : "";
+    setText("description.txtDescription", when + localized("window_purchase_success_description"));
+    showRewards(part("goods"), goods_);
+}
+
 PurchaseFailMediator::PurchaseFailMediator()
-    : GameWindow("PurchaseFailMediator", Priority::PRIORITY_HIGH, commands<ClosingButtonsCommand>()) {
+    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<ClosingButtonsCommand>()) {
     backdrop = Backdrop::whenOpen;
 }
 

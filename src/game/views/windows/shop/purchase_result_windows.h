@@ -11,11 +11,14 @@ namespace game {
 /// What was paid for has come. It may come days later, so the window says when it was bought.
 class PurchaseSuccessMediator final : public GameWindow {
 public:
+    static constexpr std::string_view NAME = "PurchaseSuccessMediator";
+
     /// The time is in milliseconds since 1970.
     PurchaseSuccessMediator(Products goods, std::optional<std::int64_t> purchaseTime);
 
+    void writeTexts() const;
+
 private:
-    friend class PurchaseSuccessTextUpdateCommand;
     Products goods_;
     std::optional<std::int64_t> purchaseTime_;
 };
@@ -23,6 +26,8 @@ private:
 /// The player has thought better of it, or the store or the game server has refused.
 class PurchaseFailMediator final : public GameWindow {
 public:
+    static constexpr std::string_view NAME = "PurchaseFailMediator";
+
     PurchaseFailMediator();
 };
 

@@ -6,14 +6,14 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/shop/shop.h"
-#include "game/httpProtocol/connection.h"
+#include "game/proxies.h"
 #include "game/screens.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
-using platform::Facade;
 using platform::Ref;
 using tarvex::Composition2D;
 using tarvex::Text2D;
@@ -26,7 +26,7 @@ struct BankItemComponent final : tarvex::ComponentBase {
     const Ref<BankItemData> bankItem;
 };
 
-const ShopProxy& shop() { return *Facade::instance().model.get<ShopProxy>(); }
+const ShopProxy& shop() { return proxy<ShopProxy>(); }
 int coinsIn(const BankItemData& pack) { return pack.getProduct<CoinsProduct>()->count(); }
 
 // ---- Which packs
@@ -45,7 +45,7 @@ BankSubData::Items packsOf(const BankSubData& list, std::string_view group) {
 }
 
 BankSubData::Items discountedPacks() {
-    if (!Facade::instance().model.get<DiscountProxy>()->isActive()) return {};
+    if (!proxy<DiscountProxy>().isActive()) return {};
     return packsOf(shop().bankActive(), "discount_bank_group");
 }
 
@@ -66,13 +66,10 @@ void showGoods(Composition2D& lot, const BankItemData& pack, bool discounted) {
     lot.child<Text2D>("bonus.txtCountCoinsBonus").setText(std::to_string(pack.countBonus));
 }
 
-/// Russian counts in three forms; the other languages tell one from many.
 std::string hoursKey(int hours) {
-    const std::string key = "window_shop_txt_time";
-    if (Facade::instance().model.get<tarvex::LocalizationProxy>()->language() != tarvex::Language::RUSSIAN)
-        return hours == 1 ? key : key + "_many";
-    const int last = hours / 10 % 10 == 1 ? 0 : hours % 10;
-    return last == 1 ? key : key + (last >= 2 && last <= 4 ? "_few" : "_many");
+    const Plural form = pluralOf(hours);
+    if (form == Plural::one) return "window_shop_txt_time";
+    return form == Plural::few ? "window_shop_txt_time_few" : "window_shop_txt_time_many";
 }
 
 void showUnlimitedTime(Composition2D& tag, const BankItemData& pack) {
@@ -100,25 +97,11 @@ void showPrice(Composition2D& lot, const BankItemData& pack) {
         .setText(std::to_string(more) + "% " + localized("window_shop_txt_percent"));
 }
 
-}  // namespace
-
 // ---- The window
 
 class ShopTextUpdateCommand final : public WindowTexts<ShopMediator> {
-    void write(ShopMediator& window) override {
-        for (Composition2D* lot : window.lots()) {
-            const auto* pack = lot->getComponent<BankItemComponent>();
-            if (!pack) continue;
-            showUnlimitedTime(lot->child<Composition2D>("unlimited"), *pack->bankItem);
-            showPrice(*lot, *pack->bankItem);
-        }
-    }
+    void write(ShopMediator& window) override { window.writeTexts(); }
 };
-
-void openViralQuest() {
-    if (!ConnectionObserver::isOnline()) return screens::openNoInternet();
-    openWindow<ViralQuestMediator>();
-}
 
 class ShopButtonsCommand final : public WindowButtons<ShopMediator> {
     void pressed(const std::string& name) override {
@@ -127,9 +110,10 @@ class ShopButtonsCommand final : public WindowButtons<ShopMediator> {
     }
 };
 
+}  // namespace
+
 ShopMediator::ShopMediator()
-    : GameWindow("ShopMediator", Priority::PRIORITY_HIGH,
-                 commands<ShopButtonsCommand, ShopTextUpdateCommand>()) {}
+    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<ShopButtonsCommand, ShopTextUpdateCommand>()) {}
 
 std::vector<Composition2D*> ShopMediator::lots() const {
     std::vector<Composition2D*> all;
@@ -151,9 +135,20 @@ void ShopMediator::fill() {
         showGoods(*lot, **pack++, discounted);
     }
     setVisible("btnViralQuest", ViralQuestMediator::isOffered());
-    onTap(part("btnViralQuest"), {this, [this] {
-                                      if (CommonProxy::userControlEnable()) closeThen({this, openViralQuest});
-                                  }});
+    onTap(part("btnViralQuest"), {this, &ShopMediator::leadToViralQuest});
+}
+
+void ShopMediator::writeTexts() const {
+    for (Composition2D* lot : lots()) {
+        const auto* pack = lot->getComponent<BankItemComponent>();
+        if (!pack) continue;
+        showUnlimitedTime(lot->child<Composition2D>("unlimited"), *pack->bankItem);
+        showPrice(*lot, *pack->bankItem);
+    }
+}
+
+void ShopMediator::leadToViralQuest() {
+    if (CommonProxy::userControlEnable()) closeThen({this, [] { openWindowIfOnline<ViralQuestMediator>(); }});
 }
 
 void ShopMediator::buy(const Composition2D& button) {

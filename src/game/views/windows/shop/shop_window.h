@@ -8,15 +8,19 @@ namespace game {
 /// ended.
 class ShopMediator final : public GameWindow {
 public:
+    static constexpr std::string_view NAME = "ShopMediator";
+
     ShopMediator();
 
+    void writeTexts() const;
+    /// The pack over this button.
+    void buy(const tarvex::Composition2D& button);
+
 private:
-    friend class ShopButtonsCommand;
-    friend class ShopTextUpdateCommand;
     void fill() override;
     /// The places of the stall, from the first to the last.
     std::vector<tarvex::Composition2D*> lots() const;
-    void buy(const tarvex::Composition2D& button);
+    void leadToViralQuest();
 
     bool buying_ = false;
 };

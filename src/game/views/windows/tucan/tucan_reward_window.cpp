@@ -5,6 +5,7 @@
 #include "game/dataBase/ask.h"
 #include "game/dataBase/tucan/tucan.h"
 #include "game/httpProtocol/requests/gifts.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/reward_row.h"
 
 namespace game {
@@ -16,10 +17,9 @@ namespace {
 void announce(const std::string& episode, const Value& answer) {
     sendAnalytics(TrackEvent::TOUCAN_REWARD,
                   platform::make<RewardAddition>(totalsOf(answer), Value::object({{"episode", episode}})));
-    auto& facade = platform::Facade::instance();
-    facade.send(EventNotifications::TUCAN_REWARD_RECEIVED);
-    facade.send(GameNotifications::TUCAN_REWARD_GOT);
-    facade.send(GameNotifications::DATA_UPDATED);
+    send(EventNotifications::TUCAN_REWARD_RECEIVED);
+    send(GameNotifications::TUCAN_REWARD_GOT);
+    send(GameNotifications::DATA_UPDATED);
 }
 
 class TucanRewardButtonsCommand final : public WindowButtons<TucanRewardMediator> {

@@ -4,21 +4,22 @@
 
 #include "game/analytics/track_event.h"
 #include "game/dataBase/ask.h"
-#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/friends.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/services/outside.h"
 #include "game/social/reach_friends.h"
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
+#include "game/views/whereabouts.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/widgets/picture.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "platform/scene/filter.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -32,12 +33,7 @@ constexpr std::string_view taskEvents[]{
     TrackEvent::VIRAL_QUEST_TASK_1_COMPLETE, TrackEvent::VIRAL_QUEST_TASK_2_COMPLETE,
     TrackEvent::VIRAL_QUEST_TASK_3_COMPLETE, TrackEvent::VIRAL_QUEST_TASK_4_COMPLETE};
 
-template <class Proxy>
-Proxy& proxy() {
-    return *platform::Facade::instance().model.get<Proxy>();
-}
-
-int levelsPassed() { return proxy<ProgressProxy>().world().lastUnlockedLevel()->order() - 1; }
+int levelsPassed() { return reachedLevel().order() - 1; }
 
 /// There the game cannot see who is in its group: having connected is enough.
 bool groupGoesUnchecked() { return proxy<tarvex::AppProxy>().isMob() || proxy<tarvex::AppProxy>().isFB(); }
@@ -75,9 +71,7 @@ void ViralQuestMediator::fill() {
         setVisible(name, connected);
     if (!connected) return;
 
-    onTap(part("task_1.btn_1"), {this, [this] {
-                                     closeThen({this, [] { openWindow<InviteFriendMediator>(); }});
-                                 }});
+    onTap(part("task_1.btn_1"), {this, &ViralQuestMediator::invite});
     onTap(part("task_2.btn_2"), {this, &ViralQuestMediator::visitGroup});
     onTap(part("task_3.btn_3"), {this, &ViralQuestMediator::post});
     inGroup_ = groupGoesUnchecked();
@@ -88,8 +82,7 @@ void ViralQuestMediator::fill() {
 void ViralQuestMediator::writeTexts() const {
     const auto& quest = proxy<ViralQuestProxy>();
     const bool allDone = std::ranges::count(tasksDone(), false) == 0;
-    setText("task_0.txtCount",
-            std::to_string(std::min(levelsPassed(), quest.level())) + '/' + std::to_string(quest.level()));
+    setText("task_0.txtCount", fractionText(std::min(levelsPassed(), quest.level()), quest.level()));
     if (quest.invitationSent && !quest.invited()) setText("task_1.text", localized("viral_task_1_sent"));
     if (groupGoesUnchecked()) setText("task_2.text", localized("viral_task_2_FB"));
     setText("txtPrizes", localized(allDone ? "viral_quest_description2" : "viral_quest_description1"));
@@ -128,6 +121,10 @@ void ViralQuestMediator::checkGroup() {
     send(SocialCommands::PLAYER_GROUPS_INFO, tarvex::Progress::get({this, onAnswer}));
 }
 
+void ViralQuestMediator::invite() {
+    closeThen({this, [] { openWindow<InviteFriendMediator>(); }});
+}
+
 void ViralQuestMediator::visitGroup() const { Outside::open(Outside::COMMUNITY_PAGE); }
 
 void ViralQuestMediator::post() {
@@ -152,7 +149,7 @@ void ViralQuestMediator::take() {
     setVisible("btnTakePrize", false);
     setVisible("txtTakenPrize", true);
     part("burst").playToEnd();
-    tarvex::Audio::play(Sounds::SOUND_INGAME_DONETASK, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_DONETASK);
 }
 
 }  // namespace game

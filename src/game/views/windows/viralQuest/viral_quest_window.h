@@ -23,6 +23,7 @@ private:
     std::array<bool, 4> tasksDone() const;
     void checkCompleted();
     void checkGroup();
+    void invite();
     void visitGroup() const;
     void post();
     void onWallPostComplete(const platform::Notification& notification);
