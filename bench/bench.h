@@ -22,12 +22,7 @@ double megabytesInUse();
 struct Task {
     Task(std::string name, std::function<void()> work);
 };
-struct Spent {
-    double seconds;     // from its start to its end
-    double cpuSeconds;  // of all its threads
-    double megabytes;   // at its largest
-};
-/// Throws when the task fails.
-Spent run(const std::string& task);
+/// Answers the seconds from its start to its end; throws when the task fails.
+double run(const std::string& task);
 
 }  // namespace bench

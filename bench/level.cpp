@@ -91,7 +91,7 @@ double measured(std::initializer_list<const char*> tasks) {
 }
 
 const bench::Row startRow("start with --level 1 to a playable level", 1.2, "s",
-                          [] { return bench::run("level start").seconds; });
+                          [] { return bench::run("level start"); });
 const bench::Row memoryRow("memory in a level, without its textures", 150, "MB", [] {
     return measured({"memory in a level", "memory of the textures"});
 });

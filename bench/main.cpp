@@ -1,6 +1,6 @@
 #include <spawn.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -80,7 +80,7 @@ double megabytesInUse() {
     return resident * 4096 / (1 << 20);
 }
 
-Spent run(const std::string& task) {
+double run(const std::string& task) {
     std::string program = "/proc/self/exe", name = task;
     char* words[] = {program.data(), name.data(), nullptr};
     const double start = platform::Clock::realMs();
@@ -88,14 +88,9 @@ Spent run(const std::string& task) {
     if (posix_spawn(&child, program.c_str(), nullptr, nullptr, words, environ) != 0)
         throw std::runtime_error("no process");
     int state = 0;
-    rusage usage{};
-    wait4(child, &state, 0, &usage);
+    waitpid(child, &state, 0);
     if (state != 0) throw std::runtime_error(task + " failed");
-    const auto seconds = [](const timeval& time) {
-        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
-    };
-    return {(platform::Clock::realMs() - start) / 1000, seconds(usage.ru_utime) + seconds(usage.ru_stime),
-            static_cast<double>(usage.ru_maxrss) / 1024};
+    return (platform::Clock::realMs() - start) / 1000;
 }
 
 }  // namespace bench

@@ -33,10 +33,10 @@ void transform(std::vector<std::complex<double>>& x) {
     }
 }
 
-// Where the energy lies: its centre in Hz, and the shares (in %) that small loudspeakers lose, that make
-// a sound clear, and that make it sharp.
+// Where the energy lies: its centre in Hz, and the shares (in %) that small loudspeakers lose, and that
+// make a sound sharp.
 struct Colour {
-    double centre = 0, below300 = 0, above2000 = 0, above6000 = 0;
+    double centre = 0, below300 = 0, above6000 = 0;
 };
 
 Colour colourOf(const Signal& signal, double rate) {
@@ -54,11 +54,10 @@ Colour colourOf(const Signal& signal, double rate) {
             power += p;
             colour.centre += p * frequency;
             if (frequency < 300) colour.below300 += 100 * p;
-            if (frequency > 2000) colour.above2000 += 100 * p;
             if (frequency > 6000) colour.above6000 += 100 * p;
         }
     }
-    for (double* value : {&colour.centre, &colour.below300, &colour.above2000, &colour.above6000})
+    for (double* value : {&colour.centre, &colour.below300, &colour.above6000})
         *value /= std::max(power, 1e-12);
     return colour;
 }
@@ -93,22 +92,15 @@ Figures figuresOf(const Channels& sound) {
 
 // The names of the rules that a sound breaks.
 std::string broken(const Figures& f, const Rule& rule, bool isTake) {
-    struct Level {
-        double loud, peak, start;
-    };
-    static const std::map<std::string, Level> Levels = {
-        {"bed", {-32, -16, 1000}}, {"tick", {-27, -12, 10}},  {"crowd", {-24, -12, 10}},
-        {"small", {-22, -9, 10}},  {"pop", {-18, -7, 80}},    {"medium", {-19, -6, 30}},
-        {"big", {-15, -4, 30}},    {"jingle", {-16, -4, 30}}, {"music", {-27, -8, 1000}}};
     static const std::map<std::string, std::pair<double, double>> Places = {
         {"low", {400, 950}}, {"mid", {700, 1900}}, {"high", {1700, 3500}}};
-    if (!Levels.count(rule.level) || !Places.count(rule.place)) return " (class or place unknown)";
-    const Level level = Levels.at(rule.level);
+    if (!findLevel(rule.level) || !Places.count(rule.place)) return " (class or place unknown)";
+    const Level& level = *findLevel(rule.level);
     const auto [lowest, highest] = Places.at(rule.place);
     const bool isLoop = rule.level == "bed" || rule.level == "music";
     std::string names;
     if (f.seconds > rule.seconds + (isLoop ? 0.5 : 0.005)) names += " length";
-    if (std::abs(f.loud - level.loud) > 1) names += " loudness";
+    if (std::abs(f.loud - level.loudness) > 1) names += " loudness";
     if (f.peak > level.peak + 0.1) names += " peak";
     if (f.start > level.start) names += " start";
     if (f.tail > 20) names += " tail";

@@ -33,6 +33,13 @@ const std::map<std::string, std::vector<Mode>> Bodies = {
     {"string", stringModes()},
 };
 
+enum class Wave { sine, triangle, saw, pulse, noise };
+const std::map<std::string, Wave> Waves = {{"sine", Wave::sine},
+                                           {"triangle", Wave::triangle},
+                                           {"saw", Wave::saw},
+                                           {"pulse", Wave::pulse},
+                                           {"noise", Wave::noise}};
+
 // A saw jumps once in each round; the samples beside the jump are rounded off so that it does not whistle.
 double saw(double phase, double step) {
     phase -= std::floor(phase);
@@ -46,7 +53,10 @@ class Source {
 public:
     Source(const Layer& layer, double frequency, Random& random) : layer_(layer), random_(random) {
         const auto body = Bodies.find(layer.source);
-        if (body == Bodies.end()) return;
+        if (body == Bodies.end()) {
+            wave_ = Waves.at(layer.source);
+            return;
+        }
         // "decay" is that of C5; lower notes ring longer, higher ones shorter.
         const double ring = layer.decay * std::clamp(std::sqrt(523.25 / frequency), 0.4, 1.8);
         double strength = 1;
@@ -61,15 +71,17 @@ public:
         const double step = frequency / Rate;
         phase_ += step;
         if (!modes_.empty()) return struck(step);
-        switch (layer_.source[1]) {  // the second letter tells the waves apart
-            case 'o':
+        switch (wave_) {
+            case Wave::noise:
                 return random_.between(-1, 1);
-            case 'r':
+            case Wave::triangle:
                 return 4 * std::abs(phase_ - std::floor(phase_) - 0.5) - 1;
-            case 'a':
+            case Wave::saw:
                 return saw(phase_, step);
-            case 'u':
+            case Wave::pulse:
                 return saw(phase_, step) - saw(phase_ + layer_.width, step);
+            case Wave::sine:
+                break;
         }
         const double index =
             layer_.index == 0 ? 0 : layer_.index * std::pow(Silence, seconds / layer_.indexDecay);
@@ -89,6 +101,7 @@ private:
 
     const Layer& layer_;
     Random& random_;
+    Wave wave_ = Wave::sine;
     double phase_ = 0;
     std::vector<Mode> modes_;  // here "decay" is the factor from sample to sample
 };
@@ -129,8 +142,8 @@ public:
             out[i] = dark_[i] += 0.55 * (lines_[i][time_ % lines_[i].size()] * keep_[i] - dark_[i]);
         const std::array<double, 2> heard = {out[1] - out[4] + out[9] - out[14],
                                              out[2] - out[7] + out[8] - out[13]};
-        for (size_t half = 1; half < Lines;
-             half *= 2)  // mixes every line into every other, at equal strength
+        // Mixes every line into every other, at equal strength.
+        for (size_t half = 1; half < Lines; half *= 2)
             for (size_t i = 0; i < Lines; ++i)
                 if (!(i & half)) out[i] += out[i | half], out[i | half] = out[i] - 2 * out[i | half];
         for (size_t i = 0; i < Lines; ++i)
@@ -150,10 +163,7 @@ private:
 
 }  // namespace
 
-bool isSource(const std::string& name) {
-    static const std::vector<std::string> Waves = {"sine", "triangle", "saw", "pulse", "noise"};
-    return std::count(Waves.begin(), Waves.end(), name) || Bodies.count(name);
-}
+bool isSource(const std::string& name) { return Waves.contains(name) || Bodies.contains(name); }
 
 Channels withRoom(Mix& mix, double space) {
     if (!mix.loop) mix.grow(mix.dry[0].size() + samples(space));

@@ -200,8 +200,7 @@ void readStatement(Recipe& recipe, std::string& part, const std::string& first, 
         if (line.done()) return recipe.layers.push_back(layer);
         auto& tracks = recipe.parts[part].tracks;
         const auto same = [&](const Part::Track& track) { return recipe.isMusic && track.player == first; };
-        tracks.erase(std::remove_if(tracks.begin(), tracks.end(), same),
-                     tracks.end());  // it was in the part "like"
+        std::erase_if(tracks, same);  // it was in the part "like"
         tracks.push_back({first, layer, line.bars()});
     }
 }

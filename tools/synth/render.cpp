@@ -13,23 +13,16 @@ namespace synth {
 
 namespace {
 
-// ---------------------------------------------------------------------------------------------
-// Loudness: each class has its level, so that nobody has to guess a volume
-
-struct Level {
-    double loudness, peak;  // dB: of the loudest tenth of a second (music: of the whole); at most
-};
-
 const std::map<std::string, Level> Levels = {
-    {"bed", {-32, -16}},    // loops that lie under everything
-    {"tick", {-27, -12}},   // hover, the ticks of a wheel
-    {"crowd", {-24, -12}},  // what comes in crowds: falling balls, splinters, blobs of paint
-    {"small", {-22, -9}},   // what is heard with every shot
-    {"pop", {-18, -7}},     // bubbles; the game plays them at 0.6
-    {"medium", {-19, -6}},  // windows, buttons that matter, boosters
-    {"big", {-15, -4}},     // bursts, stars, the raven
-    {"jingle", {-16, -4}},  // win, fail, titles
-    {"music", {-27, -8}},
+    {"bed", {-32, -16, 1000}},  // loops that lie under everything
+    {"tick", {-27, -12, 10}},   // hover, the ticks of a wheel
+    {"crowd", {-24, -12, 10}},  // what comes in crowds: falling balls, splinters, blobs of paint
+    {"small", {-22, -9, 10}},   // what is heard with every shot
+    {"pop", {-18, -7, 80}},     // bubbles; the game plays them at 0.6
+    {"medium", {-19, -6, 30}},  // windows, buttons that matter, boosters
+    {"big", {-15, -4, 30}},     // bursts, stars, the raven
+    {"jingle", {-16, -4, 30}},  // win, fail, titles
+    {"music", {-27, -8, 1000}},
 };
 
 // Power as the ear weighs it (ITU-R BS.1770, at 44100 Hz): highs count a little more, lows less.
@@ -87,6 +80,8 @@ Mix play(const Recipe& recipe, size_t take, const Voices& voices, const std::str
 
 }  // namespace
 
+const Level* findLevel(const std::string& name) { return Levels.contains(name) ? &Levels.at(name) : nullptr; }
+
 double loudness(const Channels& sound, double window) {
     Signal power(sound[0].size());
     for (const Signal& signal : sound) {
@@ -124,15 +119,15 @@ void balance(Voices& voices) {
 }
 
 Rendered render(const Recipe& recipe, size_t take, const Voices& voices) {
-    const auto level = Levels.find(recipe.level);
-    if (level == Levels.end()) throw std::runtime_error("unknown level \"" + recipe.level + "\"");
+    const Level* level = findLevel(recipe.level);
+    if (!level) throw std::runtime_error("unknown level \"" + recipe.level + "\"");
     Mix mix = play(recipe, take, voices, {});
     Rendered done{withRoom(mix, recipe.space)};
     if (!recipe.isMusic) makeMono(done.sound);
     if (!mix.loop) trim(done.sound);
     const double window = recipe.isMusic ? static_cast<double>(done.sound[0].size()) / Rate : 0.1;
-    const double wanted = level->second.loudness - loudness(done.sound, window);
-    const double allowed = level->second.peak - toDecibel(peakOf(done.sound));
+    const double wanted = level->loudness - loudness(done.sound, window);
+    const double allowed = level->peak - toDecibel(peakOf(done.sound));
     done.tooPeaky = wanted > allowed + 0.5;
     const double gain = fromDecibel(std::min(wanted, allowed));
     for (Signal& signal : done.sound) {
@@ -151,9 +146,20 @@ std::string wavFile(const Channels& sound) {
     const auto put = [&data](size_t value, int size) {
         for (int i = 0; i < size; ++i) data += static_cast<char>(value >> (8 * i));
     };
-    data += "RIFF", put(36 + bytes, 4), data += "WAVEfmt ", put(16, 4), put(1, 2), put(channels, 2);
-    put(samples(1), 4), put(samples(1) * 2 * channels, 4), put(2 * channels, 2), put(16, 2), data += "data",
-        put(bytes, 4);
+    constexpr size_t formatBytes = 16, pcm = 1, bits = 16;
+    const size_t rate = samples(1), frameBytes = 2 * channels;
+    data += "RIFF";
+    put(36 + bytes, 4);
+    data += "WAVEfmt ";
+    put(formatBytes, 4);
+    put(pcm, 2);
+    put(channels, 2);
+    put(rate, 4);
+    put(rate * frameBytes, 4);
+    put(frameBytes, 2);
+    put(bits, 2);
+    data += "data";
+    put(bytes, 4);
     for (size_t i = 0; i < sound[0].size(); ++i)
         for (const Signal& signal : sound)
             put(static_cast<size_t>(std::lround(std::clamp(signal[i], -1.0, 1.0) * 32767)), 2);

@@ -6,6 +6,14 @@
 
 namespace synth {
 
+/// Each class of sounds has its level, so that nobody has to guess a volume.
+struct Level {
+    double loudness, peak;  // dB: of the loudest tenth of a second (music: of the whole); at most
+    double start;           // ms until a quarter of the peak, at most
+};
+/// Null for a class that is unknown.
+const Level* findLevel(const std::string& name);
+
 struct Rendered {
     Channels sound;         // mono or stereo, at the level of its class
     bool tooPeaky = false;  // quieter than its class, because its peaks allow no more
