@@ -2,6 +2,7 @@
 // remains is measured against the least that any program would do for the same quads.
 
 #include <GLES3/gl3.h>
+#include <ctime>
 
 #include <array>
 #include <cmath>
@@ -18,22 +19,14 @@ namespace {
 
 constexpr int views = 2000, sheets = 3, frames = 200;
 
+using bench::cpuSeconds;
+
 struct Place {
     double x, y, angle;
 };
 Place placeOf(int view, int frame) {
     const double t = view * 0.7 + frame * 0.02;
     return {325 + 300 * std::sin(t), 578 + 500 * std::cos(t * 1.3), t * 0.7 + 1};
-}
-
-/// Of the processor alone: nothing is rasterised.
-double secondsOfFrames(const auto& drawFrame) {
-    glEnable(GL_RASTERIZER_DISCARD);
-    const double start = bench::cpuSeconds();
-    for (int frame = 0; frame < frames; ++frame) drawFrame(frame);
-    const double spent = bench::cpuSeconds() - start;
-    glDisable(GL_RASTERIZER_DISCARD);
-    return spent;
 }
 
 double sceneTime() {
@@ -51,14 +44,18 @@ double sceneTime() {
         }
     }
     renderer->draw();
-    const double spent = secondsOfFrames([&](int frame) {
+    glEnable(GL_RASTERIZER_DISCARD);
+    const double start = cpuSeconds();
+    for (int frame = 0; frame < frames; ++frame) {
         for (std::size_t i = 0; i < images.size(); ++i) {
             const Place place = placeOf(static_cast<int>(i), frame);
             images[i]->setPosition({place.x, place.y});
             images[i]->setRotation(place.angle);
         }
         renderer->draw();
-    });
+    }
+    const double spent = cpuSeconds() - start;
+    glDisable(GL_RASTERIZER_DISCARD);
     renderer->dispose();
     return spent;
 }
@@ -84,80 +81,71 @@ GLuint program() {
     return made;
 }
 
-/// The same quads with nothing but OpenGL.
-class BareBatch {
-public:
-    BareBatch() {
-        std::vector<std::uint16_t> triangles;
-        for (int quad = 0; quad < views; ++quad) {
-            for (const int corner : {0, 1, 2, 2, 1, 3})
-                triangles.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
-        }
-        glGenBuffers(2, buffers_.data());
-        glGenTextures(sheets, textures_.data());
-        for (const GLuint texture : textures_) {
-            glBindTexture(GL_TEXTURE_2D, texture);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1024, 1024, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-        }
-        glGenVertexArrays(1, &array_);
-        glBindVertexArray(array_);
-        glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * 2), triangles.data(),
-                     GL_STATIC_DRAW);
-        glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
-        glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(16));
-        glEnableVertexAttribArray(0);
-        glEnableVertexAttribArray(1);
-        glUseProgram(shaders_);
+double bareTime() {
+    struct Vertex {
+        float x, y, u, v;
+        std::uint32_t colour;
+    };
+    std::vector<Vertex> vertices(views * 4);
+    std::vector<std::uint16_t> triangles;
+    for (int quad = 0; quad < views; ++quad) {
+        for (const int corner : {0, 1, 2, 2, 1, 3})
+            triangles.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
     }
-    BareBatch(const BareBatch&) = delete;
-    ~BareBatch() {
-        glBindVertexArray(0);
-        glDeleteVertexArrays(1, &array_);
-        glDeleteProgram(shaders_);
-        glDeleteTextures(sheets, textures_.data());
-        glDeleteBuffers(2, buffers_.data());
+    std::array<GLuint, 2> buffers{};
+    std::array<GLuint, sheets> textures{};
+    glGenBuffers(2, buffers.data());
+    glGenTextures(sheets, textures.data());
+    for (const GLuint texture : textures) {
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1024, 1024, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     }
+    const GLuint shaders = program();
+    GLuint array = 0;
+    glGenVertexArrays(1, &array);
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * 2), triangles.data(),
+                 GL_STATIC_DRAW);
+    glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
+    glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(16));
+    glEnableVertexAttribArray(0);
+    glEnableVertexAttribArray(1);
+    glUseProgram(shaders);
+    glEnable(GL_RASTERIZER_DISCARD);
 
-    void draw(int frame) {
+    const double start = cpuSeconds();
+    for (int frame = 0; frame < frames; ++frame) {
         for (int quad = 0; quad < views; ++quad) {
             const Place place = placeOf(quad, frame);
             const double cosine = std::cos(place.angle) * 16, sine = std::sin(place.angle) * 16;
             for (int corner = 0; corner < 4; ++corner) {
                 const double x = corner & 1 ? 1 : -1, y = corner & 2 ? 1 : -1;
-                vertices_[static_cast<std::size_t>(quad * 4 + corner)] = {
+                vertices[static_cast<std::size_t>(quad * 4 + corner)] = {
                     static_cast<float>(place.x + x * cosine - y * sine),
                     static_cast<float>(place.y + x * sine + y * cosine), static_cast<float>(quad % 30) / 32,
                     static_cast<float>(quad / 30 % 30) / 32, 0xffffffff};
             }
         }
         glClear(GL_COLOR_BUFFER_BIT);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices_.size() * sizeof(Vertex)),
-                     vertices_.data(), GL_STREAM_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size() * sizeof(Vertex)),
+                     vertices.data(), GL_STREAM_DRAW);
         for (int sheet = 0; sheet < sheets; ++sheet) {
-            glBindTexture(GL_TEXTURE_2D, textures_[static_cast<std::size_t>(sheet)]);
+            glBindTexture(GL_TEXTURE_2D, textures[static_cast<std::size_t>(sheet)]);
             constexpr int part = views / sheets * 6;
             glDrawElements(GL_TRIANGLES, part, GL_UNSIGNED_SHORT,
                            reinterpret_cast<void*>(std::intptr_t{sheet} * part * 2));
         }
     }
-
-private:
-    struct Vertex {
-        float x, y, u, v;
-        std::uint32_t colour;
-    };
-    std::vector<Vertex> vertices_ = std::vector<Vertex>(views * 4);
-    std::array<GLuint, 2> buffers_{};
-    std::array<GLuint, sheets> textures_{};
-    const GLuint shaders_ = program();
-    GLuint array_ = 0;
-};
-
-double bareTime() {
-    BareBatch batch;
-    return secondsOfFrames([&](int frame) { batch.draw(frame); });
+    const double spent = cpuSeconds() - start;
+    glDisable(GL_RASTERIZER_DISCARD);
+    glBindVertexArray(0);
+    glDeleteVertexArrays(1, &array);
+    glDeleteProgram(shaders);
+    glDeleteTextures(sheets, textures.data());
+    glDeleteBuffers(2, buffers.data());
+    return spent;
 }
 
 const bench::Row busyScene("drawing 2000 moving views, against bare quads", 1.3, "×", [] {
