@@ -9,14 +9,11 @@
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
-#include "tarvex/framework/audio/audio.h"
 
 namespace game {
 
 using platform::Point;
 using platform::Random;
-using tarvex::Audio;
-using tarvex::AudioGroup;
 using tarvex::CannonComponent;
 using tarvex::Composition2D;
 using tarvex::Entity;
@@ -62,7 +59,7 @@ void PenguinBoosterProcess::start() {
                                 clip_->setInnerFPS(gameOf(*this)->config()["penguin"].number("fps"));
                                 playPenguin(false);
                                 enter(Phase::arrival, framesOf(clip_.get(), longestWait));
-                                Audio::play(Sounds::SOUND_BOOSTER_PENGUIN, false, AudioGroup::SOUND);
+                                playSound(Sounds::SOUND_BOOSTER_PENGUIN);
                             }});
     game->painter()->addChild(penguin, nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
 }
@@ -155,7 +152,7 @@ void PenguinBoosterProcess::deliver() {
         std::find_if(flights_.rbegin(), flights_.rend(), [](const Flight& f) { return !f.dropping; });
     if (next == flights_.rend()) return;
     next->dropping = true;
-    Audio::play(Sounds::SOUND_BOOSTER_CLICKACTIVE, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_BOOSTER_CLICKACTIVE);
 }
 
 bool PenguinBoosterProcess::drop(Flight& flight) const {

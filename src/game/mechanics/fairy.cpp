@@ -11,7 +11,6 @@
 #include "game/sounds/sounds.h"
 #include "game/views/gui/fon.h"
 #include "platform/scene/mesh.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
 
@@ -105,7 +104,7 @@ void SurpriseProcess::onDisconnected() {
 }
 
 void SurpriseProcess::surprise() {
-    tarvex::Audio::play(Sounds::SOUND_BOOSTER_SPIRIT, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_BOOSTER_SPIRIT);
     game()->painter()->addChild(tint_.get(), nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
     state_ = State::TINT_ENTER;
     // Where it is still dark, it does not get light first.

@@ -281,7 +281,7 @@ void Game::startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete) {
     addProcess<LevelWinEffectProcess>();
     dispatch(MechanicsEvents::DROP_ALL_BUBBLES);
     removeProcess<SurpriseProcess>();
-    tarvex::Audio::play(Sounds::SOUND_INGAME_DONETASK, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_DONETASK);
     gridProcess()->dropAllBubbles();
 }
 

@@ -11,7 +11,6 @@
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/windows/level/lost_windows.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -19,8 +18,6 @@ namespace game {
 
 using platform::Facade;
 using platform::Timers;
-using tarvex::Audio;
-using tarvex::AudioGroup;
 using Names = InGameNotifications;
 
 namespace {
@@ -77,7 +74,7 @@ void LevelEnd::onTopLineReady() {
 void LevelEnd::onFlowersArrived() {
     game().removeListener(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, {this, &LevelEnd::onFlowersArrived});
     if (state_ == State::win || state_ == State::over) return;
-    Audio::play(Sounds::SOUND_INGAME_APPTITLE, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_APPTITLE);
     showText(BigText::YOU_DID_IT, {this, &LevelEnd::win});
 }
 
@@ -95,7 +92,7 @@ void LevelEnd::onChicks() {
 
 void LevelEnd::onBoss() {
     if (std::exchange(goalReached_, true)) return;
-    Audio::play(Sounds::SOUND_INGAME_BOSSKILL, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_BOSSKILL);
     beHappy();
     win();
 }
@@ -137,7 +134,7 @@ void LevelEnd::onFeastOver() {
         timer_ = Timers::after(pauseBeforeLeaving, {this, [this] { complete(LevelCompleteType::FAIL); }});
         return;
     }
-    Audio::play(Sounds::SOUND_INGAME_LEVELCOMPLETE, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_LEVELCOMPLETE);
     showText(BigText::LEVEL_COMPLETE, {this, [this] {
                                            stopWaiting();
                                            send(Names::GAME_WIN);

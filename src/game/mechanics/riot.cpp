@@ -69,7 +69,7 @@ void RiotOfColorsProcess::onHit() {
     playing_ = true;
     gameOf(*this)->dispatch(MechanicsEvents::START_RIOT_OF_COLORS);
     gameOf(*this)->dispatch(MechanicsEvents::SHOW_RIOT_OF_COLORS);
-    Audio::play(Sounds::SOUND_INGAME_RIOTINCLUSION, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_RIOTINCLUSION);
     Quest::add(QuestTaskAlias::COLOR_RAMPAGE, 1);
     EventDataInfo::add("rainbow", 1);
 }

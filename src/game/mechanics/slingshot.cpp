@@ -11,15 +11,12 @@
 #include "game/mechanics/painter.h"
 #include "game/sounds/sounds.h"
 #include "platform/core/clock.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
 using platform::Point;
-using tarvex::Audio;
-using tarvex::AudioGroup;
 using tarvex::CannonComponent;
 using tarvex::Composition2D;
 using tarvex::Entity;
@@ -283,8 +280,7 @@ void SlingshotProcess::draw(Entity* entity, SlingshotComponent* sling) {
         return;
     }
     if (const Entity* ball = cannon->target()) {
-        Audio::play(ball->has<SimpleBubbleComponent>() ? Sounds::SOUND_BALL_SHOT : Sounds::SOUND_BOOSTER_SHOT,
-                    false, AudioGroup::SOUND);
+        playSound(ball->has<SimpleBubbleComponent>() ? Sounds::SOUND_BALL_SHOT : Sounds::SOUND_BOOSTER_SHOT);
     }
     sling->drawStart_ = now_;
     sling->drawTime_ = static_cast<std::int64_t>(sling->bubbleTween_->totalTime() * 1000);
@@ -336,7 +332,7 @@ bool SlingshotProcess::chargeTargetIn(Entity* slingshot) {
     Entity* ball = slingshot->get<CannonComponent>()->target();
     if (!ball) return false;
     if (!sling->activated_) return true;  // the ball comes with the sling
-    Audio::play(Sounds::SOUND_BALL_RELOADING, false, AudioGroup::SOUND);
+    playSound(Sounds::SOUND_BALL_RELOADING);
     sling->bubbleTween_->goTo(0);
     sling->targetBubble_->removeChildren();
     sling->emptySince_ = now_;

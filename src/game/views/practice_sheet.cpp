@@ -1,8 +1,8 @@
 #include "game/views/practice_sheet.h"
 
-#include <algorithm>
 #include <utility>
 
+#include "game/lookup.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
@@ -55,7 +55,7 @@ constexpr Face faces[] = {
 class PracticeSheetMediator final : public platform::Mediator {
 public:
     PracticeSheetMediator(const PracticeSheet& sheet, Outcome outcome)
-        : face_(*std::ranges::find(faces, sheet.kind, &Face::kind)),
+        : face_(*findBy(faces, &Face::kind, sheet.kind)),
           subject_(sheet.subject),
           outcome_(std::move(outcome)) {}
 

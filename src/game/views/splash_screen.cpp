@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "game/callers.h"
 #include "game/views/content_names.h"
 #include "game/views/stage.h"
 #include "platform/core/clock.h"
@@ -91,8 +92,7 @@ void SplashScreenMediator::fillTexts() {
 
 void SplashScreenMediator::onFrame() {
     onProgress(latest_);
-    const Ref<Progress> onScreen = std::exchange(onScreen_, nullptr);
-    if (onScreen && !onScreen->inPool()) onScreen->finishProcess();
+    endHandle(std::exchange(onScreen_, nullptr));
 }
 
 void SplashScreenMediator::onProgress(double fraction) {

@@ -1,17 +1,8 @@
-#include "game/views/whereabouts.h"
-
 #include "game/dataBase/gameplay/current_level.h"
-#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/world/world_screen.h"
 
 namespace game {
-
-WorldProxy& world() { return proxy<ProgressProxy>().world(); }
-
-MoonProxy& moon() { return proxy<ProgressProxy>().moon(); }
-
-const LevelData& reachedLevel() { return *world().lastUnlockedLevel(); }
 
 /// Between two screens the player is still where his last level was.
 bool screens::isOnMoon() {

@@ -3,11 +3,12 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/proxies.h"
 
-// The two things that nearly every feature asks of the player's progress.
+// What nearly every feature asks of the player's progress.
 
 namespace game {
 
 inline WorldProxy& world() { return proxy<ProgressProxy>().world(); }
+inline MoonProxy& moon() { return proxy<ProgressProxy>().moon(); }
 
 /// The order of the earth's last unlocked level; 0 before the login.
 inline int reachedLevelOrder() {

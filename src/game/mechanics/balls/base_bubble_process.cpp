@@ -5,6 +5,7 @@
 
 #include "game/dataBase/quests/quest.h"
 #include "game/mechanics/room_sounds.h"
+#include "game/sounds/sounds.h"
 #include "tarvex/framework/audio/audio.h"
 
 namespace game {
@@ -92,9 +93,7 @@ void BaseBubbleProcess::count(std::string_view quest) const {
     if (!game()->isResetProcessing()) Quest::add(quest, 1);
 }
 
-void BaseBubbleProcess::play(std::string_view sound) const {
-    tarvex::Audio::play(sound, false, tarvex::AudioGroup::SOUND);
-}
+void BaseBubbleProcess::play(std::string_view sound) const { playSound(sound); }
 
 void BaseBubbleProcess::playAlone(std::string_view sound) const {
     if (auto* audio = game()->audio()) {

@@ -9,7 +9,6 @@
 #include "game/sounds/sounds.h"
 #include "platform/core/log.h"
 #include "platform/tween/ease.h"
-#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
 
 namespace game {
@@ -147,7 +146,7 @@ void BossProcess::switchColor() {
             views ? dynamic_cast<Composition2D*>(views->view(GraphicsLinks::BOSS_BUBBLE)) : nullptr) {
         showColor(look);
     }
-    tarvex::Audio::play(Sounds::SOUND_INGAME_BOSSCOLOR, false, tarvex::AudioGroup::SOUND);
+    playSound(Sounds::SOUND_INGAME_BOSSCOLOR);
 }
 
 // The base rises anew in the colour, and a small ball shows it once more.

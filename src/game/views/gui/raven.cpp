@@ -5,10 +5,10 @@
 
 #include "game/dataBase/data_file.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/progress/world.h"
 #include "game/mechanics/game_room.h"
 #include "game/views/gui/raven_speech.h"
 #include "game/views/mediators.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "platform/core/clock.h"
@@ -140,7 +140,7 @@ void EnemyController::startWatching() {
 
 void EnemyController::onShot() {
     const int shots = mediator<GameRoomMediator>()->game()->ammo();
-    const int reached = reachedLevel().order();
+    const int reached = reachedLevelOrder();
     const bool bonus = proxy<CurrentLevelProxy>().isBonus();
     std::vector<const Tip*> fitting;
     for (const Tip& tip : tips_) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "game/callers.h"
 #include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
@@ -97,16 +98,14 @@ std::string_view labelOf(LobbyMode mode) {
 
 struct FillLobbyGUIElementsCommand final : platform::Command {
     void execute(const platform::Notification& notification) override {
-        const auto* const body = notification.body<FillLobbyGUIElementsVO>();
-        if (!body)
-            throw ThrowError(
-                "Аргумент оповещения body должен быть экземпляром объекта FillLobbyGUIElementsVO");
+        const auto& body = bodyOf<FillLobbyGUIElementsVO>(
+            notification, "Аргумент оповещения body должен быть экземпляром объекта FillLobbyGUIElementsVO");
         auto* const gui = view().get<LobbyGUI>();
         if (!gui) {
             throw ThrowError(
                 "Для запроса элементов лобби интерфейса, LobbyGUI должен быть зарегистрирован в фасаде.");
         }
-        gui->getElementsVector(body->iVectorForFill, body->iProgress);
+        gui->getElementsVector(body.iVectorForFill, body.iProgress);
         complete();
     }
 };
@@ -174,12 +173,10 @@ void LobbyGUI::closeGaps() {
 }
 
 void LobbyGUI::tellLocation(const platform::Notification& notification) {
-    auto* const answer = notification.body<StagePointVO>();
-    if (!answer) {
-        throw ThrowError(
-            "В качестве body-аргумента в оповещении GameNotifications.GET_LOBBY_EXEMPLAR_LOCATION должен "
-            "быть объект Point!");
-    }
+    auto& answer = bodyOf<StagePointVO>(
+        notification,
+        "В качестве body-аргумента в оповещении GameNotifications.GET_LOBBY_EXEMPLAR_LOCATION должен "
+        "быть объект Point!");
     const std::string& path = notification.type();
     if (path.empty()) {
         throw ThrowError(
@@ -188,7 +185,7 @@ void LobbyGUI::tellLocation(const platform::Notification& notification) {
     }
     const platform::DisplayObject* const element = layout_->getExemplarByName(path);
     if (!element) throw ThrowError("В интерфейсе лобби не найден экземпляр с путем \"" + path + "\"!");
-    answer->point = element->localToGlobal({});
+    answer.point = element->localToGlobal({});
 }
 
 Point LobbyGUI::getPuzzleButtonGlobalPoint() const { return layout_->child("btnQuest").localToGlobal({}); }
@@ -197,7 +194,7 @@ void LobbyGUI::getElementsVector(std::shared_ptr<FillLobbyGUIElementsVO::Element
                                  Ref<Progress> progress) {
     const auto fill = [this, vector, progress] {
         std::ranges::copy(layout_->generateExemplarList(), std::back_inserter(*vector));
-        if (progress && !progress->inPool()) progress->finishProcess();
+        endHandle(progress);
     };
     if (ready()) return fill();
     addNotificationListener(EventNotifications::LOBBY_START, {this, fill});

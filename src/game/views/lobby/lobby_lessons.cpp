@@ -3,6 +3,7 @@
 #include "game/controller/preloader.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/views/dialogs/story_dialog.h"
@@ -11,7 +12,6 @@
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/lessons.h"
 #include "game/views/tutorial/tutorial_window.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/gates/piece_flight.h"
@@ -30,7 +30,7 @@ namespace {
 
 constexpr std::string_view episodeOfFirstRepair = "episode_2";
 
-bool isBeyond(std::string_view step) { return reachedLevel().order() > TutorialProxy::levelOrderOf(step); }
+bool isBeyond(std::string_view step) { return reachedLevelOrder() > TutorialProxy::levelOrderOf(step); }
 
 void offer(std::string_view step, std::string_view priority = WindowsPriority::PRIORITY_NORMAL) {
     if (!TutorialProxy::isDue(step)) return;
@@ -87,8 +87,8 @@ void LobbyLessons::checkTutorial(bool checkOpenMoon) {
 std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
     for (const std::string_view step : {Step::OPEN_MOON_1, Step::OPEN_MOON_2, Step::OPEN_MOON_3}) {
         if (!TutorialProxy::isDue(step)) continue;
-        const bool justPassed =
-            reachedLevel().order() == TutorialProxy::levelOrderOf(step) && reachedLevel().isPassed();
+        const bool justPassed = reachedLevelOrder() == TutorialProxy::levelOrderOf(step) &&
+                                world().lastUnlockedLevel()->isPassed();
         return isBeyond(step) || (justPassed && (checkOpenMoon || step != Step::OPEN_MOON_1)) ? step : "";
     }
     return {};
@@ -112,7 +112,7 @@ std::string_view LobbyLessons::dueInside(const Notification& window) const {
     if (window.body<QuestsWindowMediator>()) {
         if (TutorialProxy::isDue(Step::GLOBAL_QUEST)) return Step::GLOBAL_QUEST;
         if (TutorialProxy::isDue(Step::SHOW_PUZZLE_WINDOW) &&
-            reachedLevel().order() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI))
+            reachedLevelOrder() >= TutorialProxy::levelOrderOf(Step::PUZZLE_IN_LOBBY_GUI))
             return Step::SHOW_PUZZLE_WINDOW;
         if (TutorialProxy::isDue(Step::CLICK_QUEST) && ConnectionObserver::isOnline())
             return Step::CLICK_QUEST;

@@ -4,11 +4,11 @@
 
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/quests/quests_window.h"
 
@@ -58,7 +58,7 @@ MetaIconController::MetaIconController(LobbyGUI& gui) : LobbyPiece(gui) {
 void MetaIconController::refresh() {
     const MetaGameProxy& repairs = proxy<MetaGameProxy>();
     const MetaQuestDataVO* const next = repairs.getEpisodeActiveQuest(world().targetEpisode);
-    const bool taught = reachedLevel().order() > TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1);
+    const bool taught = reachedLevelOrder() > TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1);
     show("metaGameIcon", isOver(LobbyMode::map) && taught && next);
     show("metaGameIcon.meta_done", next && repairs.isReached(*next) && !isUp<MetaGameMediator>());
     setText("metaGameIcon.txtFeathers", std::to_string(proxy<PlayerProxy>().feathers()));

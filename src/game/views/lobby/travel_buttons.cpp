@@ -3,10 +3,10 @@
 #include <utility>
 
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/progress/world.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
@@ -74,7 +74,7 @@ void MoonButton::refresh() {
     const RelationData* const way = moon().getRelation("moon_1");
     if (!way) return open();
     const LevelData& key = *way->worldLevel;
-    if (key.isPassed() || reachedLevel().order() > key.order()) return open();
+    if (key.isPassed() || reachedLevelOrder() > key.order()) return open();
     hintOf(part("btnMoon")).setText(localized("moon_tooltip", {key.order()}));
 }
 

@@ -6,6 +6,7 @@
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/map/map_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/map/bonus_level_spot.h"
@@ -19,7 +20,6 @@
 #include "game/views/stage.h"
 #include "game/views/tutorial/free_stage.h"
 #include "game/views/unions.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/world/chest_controller.h"
 #include "game/views/world/friend_frame.h"
@@ -104,7 +104,7 @@ void MapMediator::build() {
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
     smallTalk_ = make<MiniDialogs>(*map_);
 
-    if (state().activeLevel() != reachedLevel().order()) {
+    if (state().activeLevel() != reachedLevelOrder()) {
         startAdvance();
     } else {
         platform::Timers::after(smallTalkDelayMs, {smallTalk_.get(), &MiniDialogs::startMiniDialog});
@@ -216,7 +216,7 @@ void MapMediator::showNewFeathers() {
     ChicksTweenInfo& won = state().featherTweenInfo();
     if (!won.requestIsActual || won.newCount <= won.prevCount) return;
     // Until the repairs begin, feathers have no place to fly to.
-    if (reachedLevel().order() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
+    if (reachedLevelOrder() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
     // Those of a level on another map wait for that map.
     const Ref<Composition2D> marker = getLevelGroup(won.levelAlias).launcher;
     if (!marker) return;
@@ -279,7 +279,7 @@ void MapMediator::moveRaven() {
     send(EventNotifications::RAVEN_FLY_START);
     if (!alive()) return;
     if (!party_.raven.view()) return openNewLevel();
-    const Composition2D* const next = markerOf(reachedLevel().order() + 1);
+    const Composition2D* const next = markerOf(reachedLevelOrder() + 1);
     party_.raven.flyTo(next ? next->position() : Point{ravenLeavesToX, party_.raven.view()->y()},
                        flightSeconds, {this, &MapMediator::openNewLevel});
 }
@@ -288,7 +288,7 @@ void MapMediator::openNewLevel() {
     send(EventNotifications::RAVEN_FLY_FINISH);
     if (!alive()) return;
     party_.raven.lookAsDrawn();
-    Composition2D* const marker = markerOf(reachedLevel().order());
+    Composition2D* const marker = markerOf(reachedLevelOrder());
     if (!marker) return moveHero();
     uncoverMarker(*marker, state().settings().splashFPS, {this, &MapMediator::moveHero});
 }
@@ -296,11 +296,11 @@ void MapMediator::openNewLevel() {
 void MapMediator::moveHero() {
     send(EventNotifications::KESSU_FLY_START);
     if (!alive()) return;
-    const Composition2D* const marker = markerOf(reachedLevel().order());
+    const Composition2D* const marker = markerOf(reachedLevelOrder());
     if (!marker) {
-        tarvex::log::warning("MAP MEDIATOR:",
-                             tarvex::StringUtility::format("На карте \"{0}\" нет маркера для уровня \"{1}\".",
-                                                           episode_->alias(), reachedLevel().alias()));
+        tarvex::log::warning("MAP MEDIATOR:", tarvex::StringUtility::format(
+                                                  "На карте \"{0}\" нет маркера для уровня \"{1}\".",
+                                                  episode_->alias(), world().lastUnlockedLevel()->alias()));
     }
     const Point target =
         marker ? marker->position() : party_.hero.view()->position() + Point{heroStraysBy, 0};
@@ -313,10 +313,10 @@ void MapMediator::finishAdvance() {
     send(EventNotifications::KESSU_FLY_FINISH);
     input.release();
     // Without the marker the hero has not arrived, and will try again on the map that has it.
-    Composition2D* const marker = alive() ? markerOf(reachedLevel().order()) : nullptr;
+    Composition2D* const marker = alive() ? markerOf(reachedLevelOrder()) : nullptr;
     if (!marker) return;
     marker->setTouchable(true);
-    send(MapProxy::SET_ACTIVE_LEVEL, reachedLevel().order());
+    send(MapProxy::SET_ACTIVE_LEVEL, reachedLevelOrder());
     if (!anyWindow()) offerWhatComesNext();
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
                             {smallTalk_.get(), &MiniDialogs::startMiniDialog});
@@ -324,13 +324,13 @@ void MapMediator::finishAdvance() {
 
 void MapMediator::offerWhatComesNext() {
     if (DiscountWindowMediator::openIfDue() || panForDueLesson()) return;
-    chooseLevel(reachedLevel().alias());
+    chooseLevel(world().lastUnlockedLevel()->alias());
 }
 
 /// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed
 /// before it or a window was in the way.
 void MapMediator::catchUp() {
-    if (!isStageFree() || !markerOf(reachedLevel().order()) || panForDueLesson()) return;
+    if (!isStageFree() || !markerOf(reachedLevelOrder()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
 }
 

@@ -7,12 +7,12 @@
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/moon/moon_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/views/map/map_friends.h"
 #include "game/views/mediators.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
 #include "game/views/moon/moon_screen.h"
-#include "game/views/whereabouts.h"
 #include "game/views/world/friend_frame.h"
 
 namespace game {

@@ -5,10 +5,10 @@
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/moon/moon_unlock.h"
+#include "game/dataBase/progress/world.h"
 #include "game/sounds/sounds.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
@@ -106,7 +106,7 @@ void LockCrowOnMoon::refresh() {
     view_->child("crow_1").setVisible(isReached() ? waitsForHelp() : level_->isFirst());
     if (!isReached()) return;
     const LevelData* const onEarth = earthLevelBefore(*level_);
-    view_->child("crow_0").setVisible(onEarth && reachedLevel().order() < onEarth->order());
+    view_->child("crow_0").setVisible(onEarth && reachedLevelOrder() < onEarth->order());
     if (!view_->hasComponent<TapComponent>())
         view_->addComponent<TapComponent>(
             platform::Callback<>{this, [] { openWindow<UnlockMoonLevelMediator>(); }});

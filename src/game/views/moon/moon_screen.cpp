@@ -4,6 +4,8 @@
 
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/moon/moon_unlock.h"
+#include "game/dataBase/progress/world.h"
+#include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
@@ -12,7 +14,6 @@
 #include "game/views/moon/moon_actors.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/moon/moon_treasure_window.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/world/chest_controller.h"
@@ -45,8 +46,7 @@ double MoonMediator::topOf(const EpisodeData& episode) {
 }
 
 MoonLevelMarker* MoonMediator::markerOf(const LevelData* level) const {
-    const auto found = level ? markers_.find(level->alias()) : markers_.end();
-    return found == markers_.end() ? nullptr : found->second.get();
+    return level ? findIn(markers_, level->alias()) : nullptr;
 }
 
 // Building

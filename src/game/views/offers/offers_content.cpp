@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "game/dataBase/offers/offers.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/shop/shop_items.h"
 #include "game/mechanics/names.h"
 #include "game/views/mediators.h"
 #include "game/views/tutorial/tutorial_window.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "tarvex/framework/base_notifications.h"
@@ -23,16 +23,11 @@ constexpr int countedUpTo = 5;
 
 OffersProxy& offers() { return proxy<OffersProxy>(); }
 
-int playerLevel() {
-    const LevelData* level = world().lastUnlockedLevel();
-    return level ? level->order() : 0;
-}
-
 }  // namespace
 
 Ref<OfferData> packDue(std::string_view alias) {
     auto offer = offers().getOfferByAlias(alias);
-    return offer && offer->isRunning() && playerLevel() > offer->levelCompleted && offer->bankItem()
+    return offer && offer->isRunning() && reachedLevelOrder() > offer->levelCompleted && offer->bankItem()
                ? offer
                : nullptr;
 }
@@ -43,7 +38,7 @@ void openLifeOffer(bool moon) {
     for (const auto& offer : offers().generateOffersList()) {
         if (offer->clientAlias == kind) last = offer;
     }
-    if (last && last->isRunning() && playerLevel() < last->levelCompleted)
+    if (last && last->isRunning() && reachedLevelOrder() < last->levelCompleted)
         OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, kind);
 }
 

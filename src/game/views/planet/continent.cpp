@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "game/dataBase/progress/world.h"
 #include "game/views/planet/episode_place.h"
 #include "game/views/stage.h"
-#include "game/views/whereabouts.h"
 #include "tarvex/utils/components/button_component.h"
 
 namespace game {

@@ -7,11 +7,11 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/planet/planet_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/gates/gate_window.h"

@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "game/dataBase/planet/planet_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/planet/continent.h"
 #include "game/views/stage.h"
 #include "game/views/unions.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/living.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"

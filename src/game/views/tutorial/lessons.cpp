@@ -1,12 +1,11 @@
 #include "game/views/tutorial/lessons.h"
 
-#include <algorithm>
-
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/quest_claims.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/lookup.h"
 #include "game/views/mediators.h"
-#include "game/views/whereabouts.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/quests/quests_window.h"
@@ -105,8 +104,8 @@ constexpr Lesson lessons[]{
 
 const Lesson& lessonOf(std::string_view alias) {
     static constexpr Lesson plain{};
-    const auto* const found = std::ranges::find(lessons, alias, &Lesson::alias);
-    return found == std::end(lessons) ? plain : *found;
+    const Lesson* const found = findBy(lessons, &Lesson::alias, alias);
+    return found ? *found : plain;
 }
 
 void saveAfter(std::string_view alias) {

@@ -4,6 +4,7 @@
 #include <numbers>
 #include <optional>
 
+#include "game/callers.h"
 #include "game/views/widgets/picture.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/render.h"
@@ -131,8 +132,7 @@ public:
         const Ref<LoadIconObserver> held = std::exchange(self, nullptr);
         const Ref<platform::DisplayObject> icon = container->alive() ? viewFrom(result) : nullptr;
         if (icon) add(*icon);
-        if (progress && !progress->inPool())
-            progress->finishProcess(icon ? platform::Body(container) : platform::Body());
+        endHandle(progress, icon ? platform::Body(container) : platform::Body());
         auto* composition = dynamic_cast<Composition2D*>(icon.get());
         if (composition && product && product->type() == ItemProduct::TYPE)
             animate(*composition, product->alias());

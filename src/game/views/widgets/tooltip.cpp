@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "game/lookup.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/picture.h"
 #include "tarvex/framework/render/render.h"
@@ -58,7 +59,7 @@ void Tooltip::onReady(const tarvex::Result& result) {
     startFade();
 }
 
-Tooltip::Pointer& Tooltip::active() { return *std::ranges::find(pointers_, side_, &Pointer::side); }
+Tooltip::Pointer& Tooltip::active() { return *findBy(pointers_, &Pointer::side, side_); }
 
 void Tooltip::refresh() {
     if (!visible_ || !bubble_) return;
@@ -94,7 +95,7 @@ void Tooltip::addBubble() {
 }
 
 void Tooltip::setSide(std::string_view side) {
-    if (std::ranges::find(pointers_, side, &Pointer::side) == pointers_.end()) {
+    if (!findBy(pointers_, &Pointer::side, side)) {
         throw platform::ThrowError(
             tarvex::StringUtility::format("Указываемая сторона тултипа не может быть \"{0}\". Допустимые "
                                           "значения: Tooltip.TOP, Tooltip.RIGHT, "

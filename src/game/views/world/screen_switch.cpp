@@ -3,6 +3,7 @@
 #include <ranges>
 #include <utility>
 
+#include "game/callers.h"
 #include "game/game_notifications.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/splash_screen.h"
@@ -79,8 +80,7 @@ void ScreenSwitchCommand::arrive() {
     // Unpacking the kits has left some ninety megabytes lying about.
     tarvex::TickersMediator::returnFreeMemory();
     view().del<SplashScreenMediator>();
-    const Ref<Progress> progress = std::exchange(progress_, nullptr);
-    if (progress && !progress->inPool()) progress->finishProcess();
+    endHandle(std::exchange(progress_, nullptr));
     complete();
 }
 

@@ -1,8 +1,9 @@
 #include "game/views/world/world_screen.h"
 
-#include <algorithm>
 #include <utility>
 
+#include "game/callers.h"
+#include "game/lookup.h"
 #include "game/screens.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/living.h"
@@ -22,7 +23,7 @@ WorldScreen::WorldScreen(std::string_view name, Ref<Progress> built, int layer)
 void WorldScreen::closeAll(std::initializer_list<const platform::Class*> but) {
     platform::View& mediators = platform::Facade::instance().view;
     for (const auto all = mediators.all(); const auto& each : all) {
-        if (dynamic_cast<WorldScreen*>(each.get()) && std::ranges::count(but, &each->exactClass()) == 0)
+        if (dynamic_cast<WorldScreen*>(each.get()) && !contains(but, &each->exactClass()))
             mediators.del(*each);
     }
 }
@@ -47,10 +48,7 @@ void WorldScreen::onLoaded() {
     if (stands && alive()) opened();
 }
 
-void WorldScreen::tellBuilt() {
-    const Ref<Progress> built = std::exchange(built_, nullptr);
-    if (built && !built->inPool()) built->finishProcess();
-}
+void WorldScreen::tellBuilt() { endHandle(std::exchange(built_, nullptr)); }
 
 void WorldScreen::requestView(const std::string& link, Progress& loading) {
     if (link.empty()) return;
@@ -61,9 +59,8 @@ void WorldScreen::requestView(const std::string& link, Progress& loading) {
 }
 
 Ref<Composition2D> WorldScreen::makeView(const std::string& link) const {
-    const auto found = blueprints_.find(link);
-    const bool known = found != blueprints_.end() && found->second;
-    const Ref<Composition2D> made = known ? found->second->getNew<Composition2D>() : nullptr;
+    tarvex::ViewDefinition* const blueprint = findIn(blueprints_, link);
+    const Ref<Composition2D> made = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
     if (!made) {
         tarvex::log::warning(name_, " has to do without \"", link, "\".");
         return make<Composition2D>();

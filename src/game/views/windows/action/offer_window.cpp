@@ -2,6 +2,7 @@
 
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/offers/offers.h"
+#include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/tutorial/tutorial_window.h"
@@ -30,7 +31,8 @@ Ref<OfferData> offerFor(std::string_view label) {
 }
 
 std::string_view tagOf(std::string_view kind) {
-    constexpr std::pair<std::string_view, std::string_view> tags[]{
+    using Tag = std::pair<std::string_view, std::string_view>;
+    constexpr Tag tags[]{
         {OfferAlias::CURRENCY, TagCurrency::STARTERPACK},
         {OfferAlias::BOOSTER_PACK, TagCurrency::BEGINNER},
         {OfferAlias::BOOSTER_PACK_MOON, TagCurrency::BEGINNER},
@@ -39,10 +41,8 @@ std::string_view tagOf(std::string_view kind) {
         {OfferAlias::DYNAMIC, TagCurrency::DYNAMIC},
         {OfferAlias::SMART, TagCurrency::SMART},
     };
-    for (const auto& [its, tag] : tags) {
-        if (its == kind) return tag;
-    }
-    return {};
+    const Tag* const found = findBy(tags, &Tag::first, kind);
+    return found ? found->second : "";
 }
 
 class OfferButtonsCommand final : public WindowButtons<OfferWindowMediator> {

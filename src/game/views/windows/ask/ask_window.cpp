@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/httpProtocol/requests/messages.h"
+#include "game/lookup.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
@@ -39,8 +40,8 @@ constexpr Purpose purposes[]{
 constexpr Purpose anyOther{ConfigWindows::INVITE_FRIEND, "invite", "letter", {}};
 
 const Purpose& purposeOf(int askType) {
-    const auto* found = std::ranges::find(purposes, askType, &Purpose::askType);
-    return found == std::end(purposes) ? anyOther : *found;
+    const Purpose* const found = findBy(purposes, &Purpose::askType, askType);
+    return found ? *found : anyOther;
 }
 
 constexpr double boardPitch = 104;

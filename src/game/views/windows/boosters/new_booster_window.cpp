@@ -2,8 +2,8 @@
 
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
-#include "game/views/whereabouts.h"
 
 namespace game {
 
@@ -37,7 +37,8 @@ void NewBoosterMediator::fill() {
 }
 
 void NewBoosterMediator::leadToLevel() {
-    send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(reachedLevel().alias()));
+    send(GameNotifications::PREPARE_LEVEL,
+         platform::make<PrepareLevelVO>(world().lastUnlockedLevel()->alias()));
     close();
 }
 

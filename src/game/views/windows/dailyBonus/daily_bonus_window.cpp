@@ -4,11 +4,11 @@
 #include "game/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
+#include "game/dataBase/progress/world.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/views/mediators.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 
@@ -54,7 +54,7 @@ DailyBonusMediator::DailyBonusMediator()
                  commands<DailyBonusButtonsCommand, DailyBonusTextUpdateCommand>()) {}
 
 void DailyBonusMediator::openIfOffered() {
-    if (bonus().dailyTake() && reachedLevel().order() > bonus().minLevel()) openWindow<DailyBonusMediator>();
+    if (bonus().dailyTake() && reachedLevelOrder() > bonus().minLevel()) openWindow<DailyBonusMediator>();
 }
 
 void DailyBonusMediator::fill() {

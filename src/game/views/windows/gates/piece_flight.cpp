@@ -2,11 +2,11 @@
 
 #include <numbers>
 
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/stage.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "platform/tween/tween.h"
@@ -79,7 +79,7 @@ void PuzzleRelocationMediator::arrive() {
 void PuzzleRelocationMediator::fade() {
     if (trail_ && trail_->numParticles() > 0) return;
     closeScreen();
-    if (reachedLevel().order() == passageLevel) {
+    if (reachedLevelOrder() == passageLevel) {
         // Where the tutorial shows the way to the planet, the player goes there himself.
         const LevelData* const taught =
             world().getLevelByOrder(TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP));

@@ -1,15 +1,14 @@
 #include "game/views/windows/gates/puzzle_window.h"
 
-#include <algorithm>
-
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
+#include "game/dataBase/progress/world.h"
+#include "game/lookup.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/planet/planet_screen.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
@@ -71,8 +70,8 @@ std::string PuzzleWindow::missingText(std::string_view key) const {
 /// Those of the level's window, and those that came quietly: an episode's last, or a friend's.
 void PuzzleWindow::takeFreshPieces() {
     for (const PuzzleItem& piece : pieces().getEpisodePuzzleList(episodeAlias_)) {
-        const auto seen = std::ranges::find(pieces().oldList(), piece.alias, &PuzzleItem::alias);
-        const bool wasMissing = seen != pieces().oldList().end() && !seen->opened;
+        const PuzzleItem* const seen = findBy(pieces().oldList(), &PuzzleItem::alias, piece.alias);
+        const bool wasMissing = seen && !seen->opened;
         const bool wasWon = PuzzleProxy::get().vecOpenedPuz.erase(piece.alias) > 0;
         if (piece.opened && (wasMissing || wasWon)) fresh_.push_back(piece.position - 1);
     }

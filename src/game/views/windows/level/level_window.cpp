@@ -1,8 +1,7 @@
 #include "game/views/windows/level/level_window.h"
 
-#include <algorithm>
-
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/lookup.h"
 #include "game/mechanics/counters.h"
 #include "game/proxies.h"
 #include "game/views/content_names.h"
@@ -55,8 +54,8 @@ void showGoalIcon(Composition2D& place, std::string_view mode) {
                            {LevelMode::HIT, "boss"},
                            {LevelMode::SAVE, "chicks"},
                            {LevelMode::WHEEL, "key"}};
-    const auto* const icon = std::ranges::find(icons, mode, &Icon::first);
-    if (icon == std::end(icons)) return;
+    const auto* const icon = findBy(icons, &Icon::first, mode);
+    if (!icon) return;
     const std::string folder =
         std::string(Content::IN_GAME_UI) + "/kit$ui$intefaces$panels$_bar_panel$_parts$";
     const auto show = [&place](const tarvex::Result& result) {

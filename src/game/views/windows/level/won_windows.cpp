@@ -2,12 +2,12 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/offers/offers_content.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"

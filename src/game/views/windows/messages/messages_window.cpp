@@ -1,10 +1,9 @@
 #include "game/views/windows/messages/messages_window.h"
 
-#include <algorithm>
-
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
+#include "game/lookup.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
@@ -59,8 +58,7 @@ void MessagesMediator::openIfDue() {
     for (const auto& message : messages.generateItemsList()) {
         const FriendData* sender = proxy<FriendsProxy>().getFriendByID(message->userID);
         const bool isKnown = sender && !sender->firstName().empty() && !sender->avatar().empty();
-        if (!isKnown && std::ranges::count(strangers, message->userID) == 0)
-            strangers.push_back(message->userID);
+        if (!isKnown && !contains(strangers, message->userID)) strangers.push_back(message->userID);
     }
     const platform::Callback<> open{&messages, [] { openWindow<MessagesMediator>(); }};
     if (!strangers.empty()) {

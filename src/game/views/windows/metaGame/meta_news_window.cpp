@@ -1,9 +1,9 @@
 #include "game/views/windows/metaGame/meta_news_window.h"
 
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
-#include "game/views/whereabouts.h"
 
 namespace game {
 

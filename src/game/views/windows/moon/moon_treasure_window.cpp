@@ -2,7 +2,7 @@
 
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/moon/moon_proxy.h"
-#include "game/views/whereabouts.h"
+#include "game/dataBase/progress/world.h"
 #include "game/views/widgets/reward_row.h"
 #include "tarvex/utils/log.h"
 

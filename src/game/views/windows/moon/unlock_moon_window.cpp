@@ -6,8 +6,8 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/screens.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/ask/ask_window.h"
 

@@ -5,14 +5,15 @@
 #include "game/controller/quest_claims.h"
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/gates/episodes.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/global_quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/texts.h"
@@ -63,7 +64,7 @@ void QuestsWindowMediator::fill() {
     }
     onTap(part("globalQuest.btn_accept"), {this, &QuestsWindowMediator::claimGlobalQuest});
     setVisible("globalQuest.btnPuzzle",
-               reachedLevel().order() >= TutorialProxy::levelOrderOf(TutorialStep::PUZZLE_IN_LOBBY_GUI));
+               reachedLevelOrder() >= TutorialProxy::levelOrderOf(TutorialStep::PUZZLE_IN_LOBBY_GUI));
     onTap(part("globalQuest.btnPuzzle"), {this, &QuestsWindowMediator::openPuzzle});
 
     showsTasks_ = ConnectionObserver::isOnline();
@@ -136,7 +137,7 @@ void QuestsWindowMediator::showTask(Composition2D& view, DQTaskVO& task) {
     if (!kind) return;
 
     if (std::exchange(task.isNew, false)) newTasks_.push_back(task.id);
-    view.child("labelNew").setVisible(task.progress() <= 0 && std::ranges::count(newTasks_, task.id) > 0);
+    view.child("labelNew").setVisible(task.progress() <= 0 && contains(newTasks_, task.id));
     const std::string& description = task.goal == 1 ? kind->descriptionOfOne : kind->description;
     view.child<Text2D>("txtDescription").setText(localized(description, {task.goal}));
     showProgress(view.child<Composition2D>("loader"), task.progress(), task.goal);

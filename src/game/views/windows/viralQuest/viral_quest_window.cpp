@@ -4,9 +4,11 @@
 
 #include "game/analytics/track_event.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/friends.h"
+#include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
@@ -14,7 +16,6 @@
 #include "game/social/reach_friends.h"
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
-#include "game/views/whereabouts.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
@@ -33,7 +34,7 @@ constexpr std::string_view taskEvents[]{
     TrackEvent::VIRAL_QUEST_TASK_1_COMPLETE, TrackEvent::VIRAL_QUEST_TASK_2_COMPLETE,
     TrackEvent::VIRAL_QUEST_TASK_3_COMPLETE, TrackEvent::VIRAL_QUEST_TASK_4_COMPLETE};
 
-int levelsPassed() { return reachedLevel().order() - 1; }
+int levelsPassed() { return reachedLevelOrder() - 1; }
 
 /// There the game cannot see who is in its group: having connected is enough.
 bool groupGoesUnchecked() { return proxy<tarvex::AppProxy>().isMob() || proxy<tarvex::AppProxy>().isFB(); }
@@ -81,7 +82,7 @@ void ViralQuestMediator::fill() {
 
 void ViralQuestMediator::writeTexts() const {
     const auto& quest = proxy<ViralQuestProxy>();
-    const bool allDone = std::ranges::count(tasksDone(), false) == 0;
+    const bool allDone = !contains(tasksDone(), false);
     setText("task_0.txtCount", fractionText(std::min(levelsPassed(), quest.level()), quest.level()));
     if (quest.invitationSent && !quest.invited()) setText("task_1.text", localized("viral_task_1_sent"));
     if (groupGoesUnchecked()) setText("task_2.text", localized("viral_task_2_FB"));
@@ -105,7 +106,7 @@ void ViralQuestMediator::checkCompleted() {
         task.child(i == 0 ? "txtCount" : "btn_" + std::to_string(i)).setVisible(!done[i]);
         if (done[i]) sendAnalytics(taskEvents[i]);
     }
-    const bool allDone = std::ranges::count(done, false) == 0;
+    const bool allDone = !contains(done, false);
     Composition2D& button = part("btnTakePrize");
     button.setTouchable(allDone);
     allDone ? button.setFilter(nullptr) : fallAsleep(button);
