@@ -45,6 +45,13 @@ using tarvex::LocalizationProxy;
 using tarvex::Progress;
 using tarvex::StageRenderMediator;
 
+namespace {
+
+// How far the start has come, as the analytics are told.
+constexpr int percentAtStage = 15, percentAtLogin = 22, percentLoggedIn = 30;
+
+}  // namespace
+
 void InitCommand::execute(const platform::Notification&) {
     tarvex::HBRVars::ENABLE = true;
     tarvex::HBRVars::DIRECT_HBR_LOADING = true;
@@ -66,7 +73,7 @@ void InitCommand::execute(const platform::Notification&) {
     tarvex::Sample::requestContent("levels.amf", {}, ready->concat());
     // Whether he is online decides how he logs in.
     ConnectionObserver::waitForFirstProbe(ready->concat());
-    sendAnalytics(TrackEvent::PRELOAD, 15);
+    sendAnalytics(TrackEvent::PRELOAD, percentAtStage);
     ready->setFinishWithChildren(true);
 }
 
@@ -123,7 +130,7 @@ void InitCommand::chooseLanguage() {
 }
 
 void InitCommand::login() {
-    sendAnalytics(TrackEvent::PRELOAD, 22);
+    sendAnalytics(TrackEvent::PRELOAD, percentAtLogin);
     // A handle that fails tells nobody but its parent.
     const auto ended = Progress::get({this, &InitCommand::onLoginEnded});
     send(GameNotifications::AUTH, ended->concat(Progress::get({this, &InitCommand::onLoggedIn})));
@@ -146,7 +153,7 @@ void InitCommand::startAnew() {
 
 void InitCommand::onLoggedIn() {
     loggedIn_ = true;
-    sendAnalytics(TrackEvent::PRELOAD, 30);
+    sendAnalytics(TrackEvent::PRELOAD, percentLoggedIn);
     if (ConnectionObserver::isOnline()) {
         control().run(platform::classOf<BuildCheckCommand>(), {RequestServerTest::NAME, {}, {}});
         control().reg<AttributionValidationCommand>(GameNotifications::ATTRIBUTION_VALIDATION);

@@ -1,6 +1,5 @@
 #include "game/analytics/analytics_proxy.h"
 
-#include <algorithm>
 #include <array>
 
 #include "game/analytics/attribution.h"
@@ -13,6 +12,7 @@
 #include "game/dataBase/quests/day_quests.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 #include "game/proxies.h"
 #include "platform/services/hosting_page.h"
 #include "platform/services/services.h"
@@ -94,12 +94,11 @@ class SendAnalyticsCommand final : public platform::Command {
     }
 
     Body payloadOf(const Body& additions) {
-        const auto* collected = std::ranges::find(collectedEvents, event_, &Collected::event);
-        const bool isCollected = collected != collectedEvents.end();
-        if (!isCollected && !additions.value().isObject()) return additions;
+        const Collected* const collected = findBy(collectedEvents, &Collected::event, event_);
+        if (!collected && !additions.value().isObject()) return additions;
 
-        Value payload = isCollected ? collected->begin(additions) : additions.value();
-        if (isCollected) {
+        Value payload = collected ? collected->begin(additions) : additions.value();
+        if (collected) {
             collected->collect(hub(), payload);
             pageFunction_ = collected->pageFunction;
         }

@@ -14,6 +14,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/day_quests.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/lookup.h"
 #include "game/mechanics/counters.h"
 #include "game/proxies.h"
 #include "game/services/outside.h"
@@ -143,8 +144,7 @@ void AnalyticsServiceManager::sendAnalytics(const Body& collectedData, std::stri
     tarvex::log::warning("sendAnalytics ", event);
 
     const Value& data = collectedData.value();
-    const auto* custom = std::ranges::find(customEvents, event, &CustomEvent::event);
-    if (custom != customEvents.end()) {
+    if (const CustomEvent* custom = findBy(customEvents, &CustomEvent::event, event)) {
         service_->customEvent(custom->reportedAs, custom->parameters(collectedData));
     } else if (event.starts_with("viralQuestTask")) {
         service_->customEvent("Viral_Quest", Value::object({{std::string(event), 1}}));
@@ -257,8 +257,8 @@ void AnalyticsServiceManager::customLevelEvent(std::string_view eventName, bool 
     const auto& level = proxy<CurrentLevelProxy>();
     const auto* room = platform::Facade::instance().model.get<GameRoomProxy>();
     if (!room || !level.definition()) return;
-    const auto* mode = std::ranges::find(modes, level.mode(), &Mode::name);
-    if (mode == modes.end()) return;
+    const Mode* const mode = findBy(modes, &Mode::name, level.mode());
+    if (!mode) return;
 
     Value parameters;
     const auto addGoal = [&](const char* ending) {

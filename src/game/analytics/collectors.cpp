@@ -11,6 +11,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/lookup.h"
 #include "game/mechanics/game_room.h"
 #include "game/proxies.h"
 #include "game/views/lobby/lobby_gui.h"
@@ -201,9 +202,8 @@ bool isContinue(const BuyInfo& purchase) {
 
 /// Null for other wares. The purchase names it: by the time of the report the player is past the gate.
 const EpisodeData* gatedEpisode(const BuyInfo& purchase) {
-    const auto& items = purchase.receivedItems();
-    const auto gate = std::ranges::find(items, "unlock", &BuyInfoItem::type);
-    return gate == items.end() ? nullptr : proxy<ProgressProxy>().getEpisodeByAlias(gate->alias);
+    const BuyInfoItem* const gate = findBy(purchase.receivedItems(), &BuyInfoItem::type, "unlock");
+    return gate ? proxy<ProgressProxy>().getEpisodeByAlias(gate->alias) : nullptr;
 }
 
 /// Most wares are named after the place where they were bought.

@@ -12,6 +12,7 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/game_room.h"
+#include "game/proxies.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/views/lobby/lobby_gui.h"
@@ -42,7 +43,7 @@ void send(std::string_view name, platform::Body body = {}, std::string_view type
 
 /// The saved state goes, and nothing writes it again in this run.
 void resetProgress() {
-    Facade::instance().model.get<tarvex::LocalDataProxy>()->stopWriting();
+    proxy<tarvex::LocalDataProxy>().stopWriting();
     send(BaseNotifications::CLEAR_LOCAL_DATA);
     platform::Application::exit();
 }
@@ -56,7 +57,7 @@ void saveLog() {
     }
 }
 
-FullSupportLogProxy& supportLog() { return *Facade::instance().model.get<FullSupportLogProxy>(); }
+FullSupportLogProxy& supportLog() { return proxy<FullSupportLogProxy>(); }
 
 void drive(const std::string& argument) {
     platform::Value data = platform::parseJson(argument);

@@ -9,6 +9,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/proxies.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -36,7 +37,7 @@ void add(int& total, std::string_view key, const std::string& argument) {
     transferData(Value::object({{"playerData", Value::object({{std::string(key), total}})}}), "metadone");
 }
 
-ProgressBuffer& unconfirmed() { return *platform::Facade::instance().model.get<ProgressBuffer>(); }
+ProgressBuffer& unconfirmed() { return proxy<ProgressBuffer>(); }
 
 void saveAndReload(OfflineProxy& state) {
     state.save();
@@ -46,8 +47,7 @@ void saveAndReload(OfflineProxy& state) {
 platform::Ref<DQTaskVO> taskByLetter(const std::string& letter) {
     for (const std::string_view character : DQuestTaskAlias::CHARACTERS) {
         if (character.substr(0, 1) == letter)
-            return platform::Facade::instance().model.get<DailyQuestsProxy>()->getActualTaskByCharacter(
-                character);
+            return proxy<DailyQuestsProxy>().getActualTaskByCharacter(character);
     }
     if (!letter.empty())
         tarvex::log::warning("Валидные названия персов:\ntucan - t\nchick - c\nfather - f\nmother - m");
@@ -113,7 +113,8 @@ void clearProgress() {
 
 void addEventPoints(const std::string& count) {
     if (const std::optional<int> points = numberIn(count))
-        platform::Facade::instance().send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, Value(*points), "cheat");
+        platform::Facade::instance().send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, Value(*points),
+                                          EventsDataProxy::CHEAT);
 }
 
 void completeTask(const std::string& letter) {

@@ -4,6 +4,7 @@
 #include "game/filelog/file_logs.h"
 #include "game/filelog/log_folder.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/proxies.h"
 #include "game/services/device_services_manager.h"
 #include "platform/core/clock.h"
 #include "platform/services/other_apps.h"
@@ -15,8 +16,6 @@
 namespace game {
 
 namespace {
-
-platform::Model& model() { return platform::Facade::instance().model; }
 
 /// By this the support finds the archive that belongs to the letter.
 std::string stamp(const LocalState& state) {
@@ -39,7 +38,7 @@ std::string letter(const tarvex::AppProxy& app) {
     add("Client Timestamp", now);
     add("User ID", state.fbId);
     add("Device ID", state.deviceId);
-    add("Language", model().get<tarvex::LocalizationProxy>()->language());
+    add("Language", proxy<tarvex::LocalizationProxy>().language());
     add("Client version", app.revision().value_or(""));
     add("Client platform", "Android");
     if (const auto device = DeviceServicesManager::getDeviceDetails()) {
@@ -52,12 +51,12 @@ std::string letter(const tarvex::AppProxy& app) {
 }  // namespace
 
 void contactSupport() {
-    const auto& app = *model().get<tarvex::AppProxy>();
+    const auto& app = proxy<tarvex::AppProxy>();
     const auto& apps = platform::Services::instance().otherApps;
     if (!apps || !apps->writeMail(app.supportMail, letter(app)))
         tarvex::log::warning("ERROR send support mail!! = ", "no letter was opened");
 
-    auto& log = *model().get<FullSupportLogProxy>();
+    auto& log = proxy<FullSupportLogProxy>();
     log.archiveGZ();
     log.sendFilesToServer();
 }

@@ -8,6 +8,7 @@
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/friends.h"
+#include "game/proxies.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
@@ -76,7 +77,7 @@ std::string invitation() { return localized("ask_window_text_message_5"); }
 bool canReachFriends() { return FBConnectManager::isFBConnected() && ConnectionObserver::isOnline(); }
 
 void sharePost(const std::string& message, std::string_view reason, std::string_view pagePicture) {
-    const auto& app = *game().model.get<tarvex::AppProxy>();
+    const auto& app = proxy<tarvex::AppProxy>();
     const auto* page = game().view.get<SocialModuleMediator>();
     // The other networks link a post to nothing by themselves.
     const std::string words = app.isMob() || app.isFB() ? message : message + ' ' + app.applicationURL();
@@ -109,9 +110,7 @@ void inviteByDialog(std::vector<std::string> ids) {
     game().send(ApiCommands::SEND_INVITE, post);
 }
 
-std::string lifeGreeting() {
-    return localized("message_text_4", {game().model.get<PlayerProxy>()->firstName()});
-}
+std::string lifeGreeting() { return localized("message_text_4", {proxy<PlayerProxy>().firstName()}); }
 
 void countRequests(const std::string& sendType, std::size_t dialogs) {
     sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, sendType);
@@ -120,8 +119,8 @@ void countRequests(const std::string& sendType, std::size_t dialogs) {
 }
 
 void reportInvited(const std::vector<std::string>& ids) {
-    game().model.get<ViralQuestProxy>()->invitationSent |= !ids.empty();
-    const std::string& player = game().model.get<PlayerProxy>()->id();
+    proxy<ViralQuestProxy>().invitationSent |= !ids.empty();
+    const std::string& player = proxy<PlayerProxy>().id();
     sendRequest<RequestInvite>({.data = RequestInvite::prepareRequestData(player, ids), .server = true});
 }
 

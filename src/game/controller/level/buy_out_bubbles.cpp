@@ -1,15 +1,15 @@
 #include "game/controller/level/buy_out_bubbles.h"
 
-#include <algorithm>
-
 #include "game/analytics/buy_info.h"
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/httpProtocol/requests/level_complete.h"
+#include "game/lookup.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game.h"
 #include "game/mechanics/names.h"
@@ -61,7 +61,7 @@ void BuyOutBubblesCommand::onAnswer(const Value& state) {
     }
     report();
     loadSlingshot();
-    if (order_->progress) order_->progress->finishProcess(state);
+    endHandle(order_->progress, state);
     if (order_->item->mode == FIRST_BUY) {
         send(GameNotifications::TUTORIAL_CLOSED, TutorialStep::FIRST_BUY_FAILEND);
         model().get<TutorialProxy>()->closeStep(TutorialStep::FIRST_BUY_FAILEND);
@@ -88,8 +88,8 @@ void BuyOutBubblesCommand::report() const {
 void BuyOutBubblesCommand::loadSlingshot() const {
     addShots(order_->item->countBalls);
     for (const SpecialBallOption& bought : order_->item->generateSpecialBallsList()) {
-        const auto* ball = std::ranges::find(specialBalls, bought.alias, &SpecialBall::alias);
-        if (ball == std::end(specialBalls)) {
+        const SpecialBall* const ball = findBy(specialBalls, &SpecialBall::alias, bought.alias);
+        if (!ball) {
             tarvex::log::warning("There is no ball \"", bought.alias, "\".");
             continue;
         }

@@ -3,6 +3,7 @@
 #include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/proxies.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/device.h"
 #include "platform/app/files.h"
@@ -62,13 +63,12 @@ void startAuthorsLevel(const Ref<Progress>& shown) {
     const std::string name = authorsLevel();
     platform::Device::setLaunchParameter("level", "");
     shown->addReadyListener(platform::Callback<>::unowned([] { ZoveduReduzu::removeBar(); }));
-    const auto& progress = *Facade::instance().model.get<ProgressProxy>();
+    const auto& progress = proxy<ProgressProxy>();
     for (const std::string& alias : {name, "level_" + name}) {
         if (progress.getLevelByAlias(alias)) return start(alias, {}, true, shown);
     }
     // A level that is drawn, but has no place on a map yet.
-    const Value& drawn =
-        Facade::instance().model.get<tarvex::AppProxy>()->getTypeConfig("levelDesign")["level_" + name];
+    const Value& drawn = proxy<tarvex::AppProxy>().getTypeConfig("levelDesign")["level_" + name];
     start(ProgressProxy::TEST_LEVEL, drawn.isSet() ? drawn : readDesign(name), true, shown);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/controller/friends/leaderboards.h"
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/events/event_counter.h"
@@ -16,6 +17,7 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/counters.h"
@@ -143,10 +145,10 @@ void LevelCompleteCommand::awaitQuitWindow() {
         platform::Timers::after(lookAgain, {this, &LevelCompleteCommand::awaitQuitWindow});
     } else if (isVeryFirst_ && completeType_ != Type::EXIT && canReachFriends()) {
         // No map has been open yet that would have asked for the friends' results.
-        const std::string& episode = model().get<ProgressProxy>()->world().targetEpisode;
+        const std::string& episode = world().targetEpisode;
         const auto known = tarvex::Progress::get({this, &LevelCompleteCommand::showResult});
         send(GameNotifications::REQUEST_EPISODE_FRIENDS,
-             platform::make<RequestEpisodeFriendsVO>(episode, known, 3));
+             platform::make<RequestEpisodeFriendsVO>(episode, known, LocalState::ALL_STARS));
     } else {
         showResult();
     }
@@ -192,12 +194,13 @@ void LevelCompleteCommand::countWin() const {
     const int stars = level().starsCount();
     Quest::add(QuestTaskAlias::COLLECT_STARS, stars - oldStars_);
     EventDataInfo::add("ribbon", stars - oldStars_);
-    if (stars == 3 && oldStars_ < 3) Quest::add(QuestTaskAlias::COMPLETE_LEVEL_3_STAR, 1);
+    if (stars == LocalState::ALL_STARS && oldStars_ < LocalState::ALL_STARS)
+        Quest::add(QuestTaskAlias::COMPLETE_LEVEL_3_STAR, 1);
     if (receivedFeathers_ > 0) Quest::add(QuestTaskAlias::COLLECT_FEATHER, receivedFeathers_);
 }
 
 void LevelCompleteCommand::finish() {
-    if (progress_) progress_->finishProcess();
+    endHandle(progress_);
     complete();
 }
 

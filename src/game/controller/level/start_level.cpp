@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/analytics/track_event.h"
+#include "game/callers.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/preloader.h"
 #include "game/dataBase/gameplay/current_level.h"
@@ -12,8 +13,10 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/requests/level_start.h"
+#include "game/lookup.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
+#include "game/proxies.h"
 #include "game/remarketing/remarketing.h"
 #include "game/screens.h"
 #include "game/views/gui/fon.h"
@@ -42,10 +45,10 @@ using tarvex::Render;
 
 namespace {
 
-CurrentLevelProxy& level() { return *Facade::instance().model.get<CurrentLevelProxy>(); }
+CurrentLevelProxy& level() { return proxy<CurrentLevelProxy>(); }
 
 bool isArmed(std::string_view alias) {
-    const BoosterItem* booster = Facade::instance().model.get<BoostersProxy>()->getItemByAlias(alias);
+    const BoosterItem* booster = proxy<BoostersProxy>().getItemByAlias(alias);
     return booster && booster->active();
 }
 
@@ -71,7 +74,7 @@ void PrepareLevelCommand::execute(const Notification& notification) {
         ZoveduReduzu::startDate = platform::Clock::now();
         if (wish->previewWinAsset == PrepareLevelVO::Window::start) openWindow<StartLevelMediator>();
         if (wish->previewWinAsset == PrepareLevelVO::Window::bonus) openWindow<StartBonusLevelMediator>();
-        if (wish->progress) wish->progress->finishProcess(Ref<CurrentLevelProxy>(&level()));
+        endHandle(wish->progress, Ref<CurrentLevelProxy>(&level()));
     } else if (wish->progress) {
         wish->progress->fail("the level was not prepared");
     }
@@ -121,7 +124,7 @@ Value StartLevelCommand::requestBody() const {
     Value chosen = Value::list(), refused = Value::list();
     for (const auto& booster :
          model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel)) {
-        const bool comes = std::ranges::find(wish_->iItems, booster) != wish_->iItems.end();
+        const bool comes = contains(wish_->iItems, booster);
         (comes ? chosen : refused).push(booster->alias());
         if (comes) Quest::add(QuestTaskAlias::USE_BOOSTERS, 1);
     }
@@ -241,9 +244,7 @@ void StartLevelCommand::giveUp() {
     leaveLevel();
 }
 
-void StartLevelCommand::finishHandle() {
-    if (wish_->iProgress && !wish_->iProgress->inPool()) wish_->iProgress->finishProcess();
-}
+void StartLevelCommand::finishHandle() { endHandle(wish_->iProgress); }
 
 std::vector<std::string> kitsOfLevel(const tarvex::HexLevelDefinition& design, bool withPenguin) {
     const tarvex::TeskLevelConfig& balls = design.getConfig();

@@ -56,8 +56,13 @@ void LocalConnectionMediator::connect(const std::string& port) {
 
 void LocalConnectionMediator::onData(std::string_view bytes) {
     log::infoch(channel, "Socket data: ", bytes.size());
-    for (const ToolMessage& message : reader_.read(bytes))
-        message.fault.empty() ? startDesign(message.alias, message.design) : drop(message.fault);
+    for (const ToolMessage& message : reader_.read(bytes)) {
+        if (message.fault.empty()) {
+            startDesign(message.alias, message.design);
+        } else {
+            drop(message.fault);
+        }
+    }
 }
 
 // ---- The levels ----
@@ -66,14 +71,16 @@ void LocalConnectionMediator::startDesign(const std::string& levelAlias, std::st
     log::infoch(channel, "data: ", levelData);
     std::string cause;
     const platform::Value level = platform::parseJson(levelData, &cause);
-    level.isSet() ? play({levelAlias, level}) : drop(cause);
+    if (!level.isSet()) return drop(cause);
+    play({levelAlias, level});
 }
 
 void LocalConnectionMediator::startLevel(const std::string& levelAlias) {
     const std::string file = "levels/" + levelAlias + ".json";
     const auto onFile = [this, levelAlias, file](const tarvex::Result& result) {
         const auto* json = result.data().object<tarvex::DataJSON>();
-        json ? play({levelAlias, json->data}) : drop(file + " cannot be read");
+        if (!json) return drop(file + " cannot be read");
+        play({levelAlias, json->data});
     };
     tarvex::Sample::clearContent(file);
     tarvex::Sample::requestContent(file, {this, onFile}, {}, nullptr, false);

@@ -1,6 +1,5 @@
 #include "game/dataBase/tutorial/tutorial.h"
 
-#include <algorithm>
 #include <array>
 #include <utility>
 
@@ -156,10 +155,10 @@ const TutorialStepData& TutorialProxy::require(std::string_view alias) const {
 bool TutorialProxy::isTutorialEnable(std::string_view alias) const {
     const TutorialStepData& step = require(alias);
     if (!step.active) return false;
-    if (step.type == TutorialType::TYPE_DIALOG || std::ranges::count(stepsOfAnyLevel, alias) > 0) return true;
+    if (step.type == TutorialType::TYPE_DIALOG || contains(stepsOfAnyLevel, alias)) return true;
     const LevelData* const reached = world().lastUnlockedLevel();
     if (!reached) return false;
-    if (std::ranges::count(stepsThatWait, alias) > 0) return reached->order() >= levelOrderOf(alias);
+    if (contains(stepsThatWait, alias)) return reached->order() >= levelOrderOf(alias);
     return reached->alias() == step.levelAlias;
 }
 
@@ -181,7 +180,7 @@ void TutorialProxy::closeStep(std::string_view alias) {
     const auto found = steps_.find(alias);
     if (found == steps_.end()) return;
     found->second.active = false;
-    if (std::ranges::count(completeStack_, alias) == 0) completeStack_.emplace_back(alias);
+    if (!contains(completeStack_, alias)) completeStack_.emplace_back(alias);
     if (options_ && options_->alias == alias) options_.reset();
 }
 
