@@ -6,9 +6,7 @@
 #include "game/controller/level/tool_messages.h"
 
 // Finds bytes that upset the link to the level tool, or that it reads differently when they come in pieces.
-// What is inside a message is the matter of fuzz_levels. Build and run with clang:
-//     cmake --preset fuzz && ninja -C build-fuzz fuzz_tool_messages
-//     build-fuzz/tests/fuzz_tool_messages -max_total_time=600
+// What is inside a message is the matter of fuzz_levels.
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     constexpr std::size_t longestDesign = 64;  // within the fuzzer's reach

@@ -2,46 +2,222 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/progress/progress_proxy.h"
+#include "game/views/windows/level/lost_windows.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "support/scripted_player.h"
 #include "support/wanderer.h"
 
 using namespace game;
+using platform::Value;
 
 namespace {
 
-constexpr int levelsADay = 6;
+constexpr int gamesADay = 6;
+constexpr int mostTries = 25;
+constexpr int day = 86'400;
 
-/// Until this level is won; gives the windows that he has met.
-std::set<std::string> travel(bool connected, int lastLevel) {
-    Player player({.level = 0, .connected = connected});
-    Wanderer wanderer(player);
-    const std::string goal = "level_" + std::to_string(lastLevel);
-    for (int games = 1; player.state().starsOf(goal) == 0; ++games) {
-        const std::string level = player.state().curentOpenLevelAlias;
-        CAPTURE(level);
-        REQUIRE(games < 4 * lastLevel);
-        wanderer.findALevel();
-        ScriptedPlayer(player).play();
-        player.wait(3);
-        if (games % levelsADay == 0) player.restart(86'400);
+class Traveller {
+public:
+    explicit Traveller(bool connects)
+        : player({.level = 0, .online = connects, .dailyBonus = true, .plays = false}) {
+        if (connects) {
+            player.wait(4);
+            player.tap("btnConnect");
+            player.tap("practiceSheet.btnYes");
+        }
+        player.waitUntil([&] { return player.canTap("btnPlay") || player.canTap("btnAccept"); });
     }
-    wanderer.findALevel();
-    return wanderer.met;
+
+    void winEarthUpTo(int last) {
+        for (int number = aliasNumber(player.state().curentOpenLevelAlias); number <= last; ++number) {
+            const std::string level = "level_" + std::to_string(std::max(number, 1));
+            playUntil(level, [&] { return player.state().starsOf(level) > 0; }, [&] { wanderer.findALevel(); });
+        }
+    }
+
+    void winMoonUpTo(int last) {
+        for (int number = aliasNumber(player.state().curentOpenMoonLevelAlias); number <= last; ++number) {
+            const std::string level = "moon_" + std::to_string(number);
+            playUntil(level, [&] { return player.state().moonResults.contains(level); },
+                      [&] { wanderer.enter(Wanderer::MOON, level); });
+        }
+    }
+
+    void payTheCrow() {
+        wanderer.visit(Wanderer::MOON, "crows_6");
+        player.tap("btnBuy");
+        player.waitUntil([&] { return player.state().lockedMoonEpisode.empty(); });
+    }
+
+    /// Its stars, and what they open: bonus level, chest and repairs.
+    void finish(int number) {
+        const std::string episode = EpisodeAlias::of(number);
+        const auto bonus = [&]() -> auto& { return player.proxy<BonusLevelProxy>(); };
+        while (!bonus().checkActive(episode)) earnAStar(episode);
+        playUntil("the bonus level of " + episode, [&] { return bonus().checkCompleted(episode); },
+                  [&] { wanderer.enter(episode, "bonusLevel"); });
+        wanderer.visit(episode, "chest");
+        for (int row = 0; row < 4; ++row) repair(episode, row, "meta_" + std::to_string(4 * number - 1 + row));
+    }
+
+    /// Taps one thing after the other, and looks at what comes.
+    void lookInto(std::string_view episode, std::initializer_list<const char*> way) {
+        wanderer.goTo(episode);
+        for (const char* button : way) {
+            player.tap(button);
+            player.wait(1);
+            wanderer.look();
+        }
+    }
+
+    void sleepOverIt() {
+        player.restart(day);
+        ++days;
+    }
+
+    Player player;
+    Wanderer wanderer{player};
+    int games = 0;
+    int days = 1;
+
+private:
+    void playUntil(const std::string& what, const std::function<bool()>& won, const std::function<void()>& enter) {
+        CAPTURE(what);
+        for (int tries = 0; !won(); ++tries) {
+            REQUIRE(tries < mostTries);
+            if (games > 0 && games % gamesADay == 0) sleepOverIt();
+            enter();
+            playTheLevel();
+        }
+    }
+
+    /// He goes on once, when it is cheap.
+    void playTheLevel() {
+        ++games;
+        if (ScriptedPlayer(player).play().ends == 0 && !player.state().isFirstBuyMade) {
+            player.waitFor<OutOfBubblesMediator>();
+            player.tap("btnGoOn");
+            player.waitUntilGone<OutOfBubblesMediator>();
+            ScriptedPlayer(player).play();
+        }
+        player.wait(3);
+    }
+
+    /// In one of the episode's levels that still has some to give.
+    void earnAStar(const std::string& episode) {
+        std::vector<std::string> poor;
+        for (int number = 1; number <= player.state().worldLevelCount(); ++number) {
+            const std::string level = "level_" + std::to_string(number);
+            if (player.state().getWorldEpisodeData(level).text("alias") == episode &&
+                player.state().starsOf(level) < 3)
+                poor.push_back("launcher_" + std::to_string(number));
+        }
+        REQUIRE_FALSE(poor.empty());
+        const int feathers = player.state().feather;
+        playUntil("a star in " + episode, [&] { return player.state().feather > feathers; },
+                  [&] { wanderer.enter(episode, poor[static_cast<std::size_t>(games) % poor.size()]); });
+    }
+
+    void repair(const std::string& episode, int row, const std::string& thing) {
+        const auto repaired = [&] { return std::ranges::count(player.state().metaQuests, thing) > 0; };
+        if (repaired()) return;
+        const int price = findEntry(player.state().cms["meta"]["metas"], thing).integer("feather");
+        while (player.state().feather < price) earnAStar(episode);
+        lookInto(episode, {"metaGameIcon"});
+        player.tap("row_" + std::to_string(row) + ".btn");
+        player.waitUntil(repaired);
+        player.wait(4);
+    }
+
+};
+
+// clang-format off
+constexpr const char* seenByEverybody[] = {
+    "InfoWindowMediator", "MapMediator", "PlanetMediator", "MoonMediator", "TutorialComicsMediator", "NewsMediator",
+    "StartLevelMediator", "LevelCompleteMediator", "OutOfBubblesMediator", "LevelFailedMediator",
+    "StartBonusLevelMediator", "BonusLevelCompleteMediator", "GameEndMediator", "TucanRewardMediator",
+    "ChestRewardMediator", "QuestsWindowMediator", "MetaGameMediator", "GameRewardMediator", "OfferWindowMediator",
+    "DiscountWindowMediator", "Puzzle1Mediator", "Puzzle2Mediator", "Puzzle3Mediator", "MoonTreasureMediator",
+    "UnlockMoonLevelMediator"};
+constexpr const char* seenWhenConnected[] = {
+    "GoodJobMediator", "DailyBonusMediator", "MessagesMediator", "FortuneMediator", "EventsWindowMediator",
+    "EventsFinishWindowMediator", "ViralQuestMediator"};
+// clang-format on
+
+void checkTheTutorial(Traveller& traveller, bool connected) {
+    const LocalState& state = traveller.player.state();
+    int scenes = 0;
+    for (const Value& step : state.cms["tutorial"]["steps"].items()) {
+        const std::string alias = step.text("alias"), type = step["event"].text("type");
+        CAPTURE(alias);
+        const bool due = connected || alias != "click_quest";
+        const bool overlay = (type == "startLevel" || type == "enterLobbyGUI" || type == "receivePuzzle") &&
+                             !alias.starts_with("news_");
+        CHECK(traveller.wanderer.met[alias] == (due && overlay ? 1 : 0));
+        CHECK(std::ranges::count(state.tutorials, alias) == (due ? 1 : 0));
+        scenes += type == "dialog";
+    }
+    CHECK(traveller.wanderer.met["DialogMediator"] == scenes);
+}
+
+void travelToTheEnd(bool connected) {
+    Traveller traveller(connected);
+    Wanderer& wanderer = traveller.wanderer;
+    const auto state = [&]() -> const LocalState& { return traveller.player.state(); };
+
+    traveller.winEarthUpTo(13);
+    if (connected) {
+        traveller.sleepOverIt();
+        traveller.lookInto("episode_2", {"btnAddMoney", "btnViralQuest"});
+        traveller.lookInto("episode_2", {"btnEvents"});
+        traveller.lookInto("episode_2", {"btnFortune", "btnRoll"});
+        traveller.player.waitFor<GoodJobMediator>();
+    }
+    traveller.winEarthUpTo(39);
+    traveller.finish(1);
+    traveller.finish(2);
+    traveller.lookInto("episode_2", {"btnQuest", "btn_accept"});
+
+    traveller.winEarthUpTo(40);
+    traveller.winMoonUpTo(3);
+    traveller.sleepOverIt();  // the gate takes its time
+    traveller.winEarthUpTo(50);
+    traveller.winMoonUpTo(5);
+    wanderer.visit(Wanderer::MOON, "chest");
+    traveller.payTheCrow();
+    traveller.winEarthUpTo(60);
+    for (const char* episode : {"episode_2", "episode_3", "episode_4"}) wanderer.visit(episode, "tucan");
+    traveller.finish(3);
+    traveller.finish(4);
+    traveller.winMoonUpTo(10);
+    wanderer.visit(Wanderer::MOON, "chest");
+    wanderer.goTo("episode_1");
+
+    CHECK(state().tucans.size() == 4);
+    CHECK(state().chests.size() == 6);
+    CHECK(state().metaQuests.size() == 16);
+    CHECK(state().globalQuests == LocalState::Aliases{"meadow"});
+    CHECK(state().allRealPaymentsCount == 0);
+    CHECK(wanderer.met["GameEndMediator"] >= 2);
+    for (const std::string window : seenByEverybody) CHECK_MESSAGE(wanderer.met[window] > 0, window);
+    for (const std::string window : seenWhenConnected)
+        CHECK_MESSAGE((wanderer.met[window] > 0) == connected, window);
+    checkTheTutorial(traveller, connected);
+    MESSAGE(traveller.games, " games in ", traveller.days, " days; ", state().coins, " coins are left");
 }
 
 }  // namespace
 
 TEST_CASE("a new player finds his way through the first levels") {
-    CHECK(travel(false, 4).contains("StartLevelMediator"));
+    Traveller traveller(false);
+    traveller.winEarthUpTo(4);
+    for (const std::string seen : {"InfoWindowMediator", "match_bubbles", "DialogMediator", "use_swapping"})
+        CHECK_MESSAGE(traveller.wanderer.met[seen] == 1, seen);
 }
 
 TEST_SUITE("long") {
-    TEST_CASE("a new player finds his way through all sixty levels") {
-        for (const bool connected : {false, true}) {
-            CAPTURE(connected);
-            std::string met;
-            for (const std::string& window : travel(connected, 60)) met += window + " ";
-            MESSAGE(met);
-        }
-    }
+    TEST_CASE("a new player travels to the end of the game without a network") { travelToTheEnd(false); }
+    TEST_CASE("a new player travels to the end of the game with his friends") { travelToTheEnd(true); }
 }

@@ -86,9 +86,7 @@ private:
 
     void checkTheState() {
         const LocalState& state = player_.state();
-        for (const int count : {state.coins, state.feather, state.fortunaSpins, state.lives, state.balloons})
-            REQUIRE(count >= 0);
-        for (const LocalState::Item& booster : state.items) REQUIRE(booster.count >= 0);
+        requireSaneCounts(state);
 
         const std::array<int, 4> progress{
             aliasNumber(state.curentOpenLevelAlias), aliasNumber(state.curentOpenMoonLevelAlias),

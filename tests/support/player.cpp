@@ -86,8 +86,7 @@ void writeState(const Saved& saved) {
     }
     if (saved.connected) state.fbId = contentFile("settings/practice.json")["player"].text("id");
     if (saved.also) saved.also(state);
-    Files::replace(Files::privateFolder() / contentFile("config.json").text("appName"),
-                   platform::toAmf(game::SavedState::write(state, Clock::epochMs())));
+    Files::replace(Player::stateFile(), platform::toAmf(game::SavedState::write(state, Clock::epochMs())));
 }
 
 // The screen
@@ -195,6 +194,8 @@ void Player::play(Where where) {
     if (!dailyBonus_) facade.view.del<game::DailyBonusMediator>();
     if (facade.view.has<game::InfoWindowMediator>()) tap("btnAccept", where);
 }
+
+platform::Path Player::stateFile() { return Files::privateFolder() / contentFile("config.json").text("appName"); }
 
 // His fingers
 

@@ -119,6 +119,7 @@ public:
     // Behind the screen
     test::Outside outside{folder / "player"};
     game::OfflineProxy& state() const { return game::OfflineProxy::get(); }
+    static platform::Path stateFile();
     template <class Proxy>
     Proxy& proxy() const {
         return *facade.model.get<Proxy>();

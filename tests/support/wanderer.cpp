@@ -1,13 +1,17 @@
 #include "support/wanderer.h"
 
-#include <sstream>
+#include <algorithm>
 #include <stdexcept>
 
 #include "game/controller/preloader.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/gui/in_game_gui.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
+#include "game/views/splash_screen.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "support/game_room.h"
 #include "tarvex/utils/components/button_component.h"
@@ -20,7 +24,7 @@ using platform::Random;
 namespace {
 
 constexpr RoomInsides room;
-constexpr int mostSteps = 200;
+constexpr int mostSteps = 300;
 constexpr int hour = 3600;
 
 void collectButtons(DisplayObject& view, std::vector<Point>& places) {
@@ -36,6 +40,18 @@ void collectButtons(DisplayObject& view, std::vector<Point>& places) {
 
 }  // namespace
 
+void requireSaneCounts(const LocalState& state) {
+    const auto require = [](int count, const std::string& what) {
+        if (count < 0) throw std::runtime_error("he has " + std::to_string(count) + " " + what);
+    };
+    require(state.coins, "coins");
+    require(state.feather, "feathers");
+    require(state.fortunaSpins, "spins");
+    require(state.lives, "lives");
+    require(state.balloons, "balloons");
+    for (const LocalState::Item& booster : state.items) require(booster.count, booster.alias);
+}
+
 std::vector<Point> Wanderer::buttons() const {
     std::vector<Point> places;
     if (auto* renderer = platform::Renderer::current()) collectButtons(*renderer->stage(), places);
@@ -49,52 +65,118 @@ bool Wanderer::mayShoot() const {
 }
 
 void Wanderer::findALevel() {
-    for (steps_ = 0; !mayShoot(); ++steps_) {
-        if (steps_ == mostSteps) player_.waitUntil([this] { return mayShoot(); }, 1);
-        std::istringstream names(player_.windows());
-        for (std::string name; names >> name;) met.insert(name);
-        takeAStep();
+    walk(Offers::take, [this] { return mayShoot(); }, [this] {
+        const LocalState& state = player_.state();
+        const std::string episode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
+        if (!isAt(episode)) return headFor(episode);
+        reachFor("launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias)));
+    });
+}
+
+void Wanderer::enter(std::string_view episode, const std::string& marker) {
+    goTo(episode);
+    walk(Offers::take, [this] { return mayShoot(); }, [&] {
+        if (!isAt(episode)) return headFor(episode);
+        reachFor(marker);
+    });
+}
+
+void Wanderer::visit(std::string_view episode, const std::string& thing) {
+    bool tapped = false;
+    goTo(episode);
+    walk(Offers::decline, [&] { return tapped; }, [&] {
+        if (!isAt(episode)) return headFor(episode);
+        tapped = reachFor(thing);
+    });
+    player_.wait(1);
+    look();
+}
+
+void Wanderer::goTo(std::string_view episode) {
+    int calm = 0;  // a window may yet be on its way
+    walk(Offers::decline, [&] { return calm == 3; }, [&] {
+        if (isAt(episode)) return void(++calm);
+        calm = 0;
+        headFor(episode);
+    });
+}
+
+void Wanderer::comeToRest() {
+    bool bare = false;
+    walk(Offers::decline, [&] { return bare || mayShoot(); }, [&] { bare = !player_.sees<SplashScreenMediator>(); });
+}
+
+bool Wanderer::look() {
+    bool newWindow = false;
+    std::vector<platform::Weak<platform::Mediator>> now;
+    for (const auto& mediator : player_.facade.view.all()) {
+        const auto* window = dynamic_cast<const tarvex::WindowBaseMediator*>(mediator.get());
+        if (window && !(window->display() && window->display()->stage())) continue;
+        now.emplace_back(mediator.get());
+        if (std::ranges::any_of(inSight_, [&](const auto& seen) { return seen.get() == mediator.get(); }))
+            continue;
+        newWindow |= window != nullptr;
+        const auto* lesson = dynamic_cast<const TutorialMediator*>(mediator.get());
+        ++met[lesson ? lesson->step() : window ? window->name() : std::string(mediator->exactClass().name)];
+    }
+    inSight_ = std::move(now);
+    return newWindow;
+}
+
+void Wanderer::walk(Offers offers, const std::function<bool()>& arrived, const std::function<void()>& onward) {
+    for (int step = 0; !arrived(); ++step) {
+        if (step == mostSteps) player_.waitUntil(arrived, 1);
+        if (!look() && !clearTheWay(offers, step)) onward();  // he reads a window before he answers it
         player_.wait(0.7);
     }
 }
 
-void Wanderer::takeAStep() {
-    if (player_.application.ending()) return player_.killAndRestart();
-
-    if (tapFirstOf({"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return;
-
-    if (player_.sees<PreloaderRenderMediator>() && tapFirstOf({"btnPlay"})) return;
+/// False when nothing is in it.
+bool Wanderer::clearTheWay(Offers offers, int step) {
+    if (player_.application.ending()) return player_.killAndRestart(), true;
+    if (tapFirstOf({"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return true;
+    if (player_.sees<PreloaderRenderMediator>()) return tapFirstOf({"btnPlay"}), true;
 
     const bool outsideALevel = !player_.sees<InGameGUI>();
     const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 ||
                           !player_.state().lockedEpisodeAlias.empty();
-    if (mustWait && outsideALevel && steps_ % 10 == 9) return player_.restart(5 * hour);
+    if (mustWait && outsideALevel && step % 20 == 19) return player_.restart(5 * hour), true;
 
-    if (player_.sees<StartLevelMediator>() && tapFirstOf({"btnPlay"})) return;
+    const bool offered = player_.sees<StartLevelMediator>() || player_.sees<StartBonusLevelMediator>();
+    if (offered && offers == Offers::take && tapFirstOf({"btnPlay"})) return true;
     if (!player_.windows().empty()) {
-        if (!tapFirstOf({"btnContinue", "btnGet", "btnClose", "btnOk"})) tapAnything();
-    } else if (!CommonProxy::userControlEnable() || !outsideALevel) {
-        player_.tap(Point{325, 400});  // a story, or the level's goal
-    } else if (player_.sees<MapMediator>()) {
-        crossTheMap();
-    } else if (player_.sees<PlanetMediator>()) {
-        const LocalState& state = player_.state();
-        tapFirstOf({state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "btnNext"});
-    } else {
+        if (!tapFirstOf({"btnContinue", "btnGet", "btnTake", "btnAccept", "btnClose", "btnOk"})) tapAnything();
+        return true;
+    }
+    if (CommonProxy::userControlEnable() && outsideALevel) return false;
+    player_.tap(Point{325, 400});  // a story, or the level's goal
+    return true;
+}
+
+bool Wanderer::isAt(std::string_view episode) const {
+    if (player_.sees<SplashScreenMediator>()) return false;
+    if (episode == MOON) return player_.sees<MoonMediator>();
+    return player_.sees<MapMediator>() && player_.proxy<ProgressProxy>().world().targetEpisode == episode;
+}
+
+void Wanderer::headFor(std::string_view episode) {
+    if (!player_.sees<PlanetMediator>()) {
         tapFirstOf({"btnWorld"});
+    } else {
+        tapFirstOf({episode == MOON ? "btnMoon" : std::string(episode), "btnNext"});
     }
 }
 
-void Wanderer::crossTheMap() {
-    const std::string marker =
-        "launcher_" + std::to_string(aliasNumber(player_.state().curentOpenLevelAlias));
-    if (tapFirstOf({marker})) return;
-    if (const DisplayObject* aside = player_.shown(marker)) {
+/// True when he has tapped it; else he has scrolled towards it.
+bool Wanderer::reachFor(const std::string& thing) {
+    if (tapFirstOf({thing})) return true;
+    if (const DisplayObject* aside = player_.shown(thing)) {
+        constexpr Point middle{325, 560};
         const platform::Rect place = aside->getBounds(nullptr);
-        player_.swipe({325, 300}, {place.x < 325 ? 525.0 : 125.0, 300});
-    } else {
-        tapFirstOf({"btnWorld"});
+        const Point way = middle - Point{place.x + place.width / 2, place.y + place.height / 2};
+        player_.swipe(middle, middle + Point{std::clamp(way.x, -200.0, 200.0), std::clamp(way.y, -300.0, 300.0)});
     }
+    return false;
 }
 
 bool Wanderer::tapFirstOf(std::initializer_list<std::string> names) {

@@ -1,33 +1,58 @@
 #pragma once
 
-#include <set>
+#include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "support/player.h"
 
 /// Finds his way through the game without knowing its windows: he closes what is in the way, touches what a
-/// tutorial leaves him, and heads for the next level.
+/// tutorial leaves him, and waits for lives and for the gate. All by touches alone, from wherever he is.
 class Wanderer {
 public:
+    /// Stands for both of its episodes.
+    static constexpr std::string_view MOON = "moon";
+
     explicit Wanderer(Player& player) : player_(player) {}
 
-    /// By touches alone, from wherever he is, until he may shoot: in the open level of the earth, unless a
-    /// level runs already or is offered on the way. He waits for lives and for the gate.
+    /// Until he may shoot: in the open level of the earth, unless a level runs already or is offered on the
+    /// way.
     void findALevel();
+    /// Until he may shoot in the level of this marker: `enter("episode_2", "bonusLevel")`.
+    void enter(std::string_view episode, const std::string& marker);
+    /// Goes to that episode, scrolls until he can reach the thing, and taps it.
+    void visit(std::string_view episode, const std::string& thing);
+    /// Goes there and closes everything.
+    void goTo(std::string_view episode);
+    /// Closes everything, wherever he is.
+    void comeToRest();
+    /// Notes what is on the screen, as he does at each of his steps. True when a window is new.
+    bool look();
+
     /// Where a finger would meet each of the buttons on the screen.
     std::vector<platform::Point> buttons() const;
     bool mayShoot() const;
 
-    /// The names of the windows that he has come across.
-    std::set<std::string> met;
+    /// How often each screen and window has come, by its name, and each step of the tutorial, by its alias.
+    std::map<std::string, int> met;
 
 private:
-    void takeAStep();
+    /// Whether he takes a level whose window stands in his way.
+    enum class Offers { take, decline };
+
+    /// `onward` is one step on a screen that nothing covers.
+    void walk(Offers offers, const std::function<bool()>& arrived, const std::function<void()>& onward);
+    bool clearTheWay(Offers offers, int step);
+    bool isAt(std::string_view episode) const;
+    void headFor(std::string_view episode);
+    bool reachFor(const std::string& thing);
     bool tapFirstOf(std::initializer_list<std::string> names);
     void tapAnything();
-    void crossTheMap();
 
     Player& player_;
-    int steps_ = 0;
+    std::vector<platform::Weak<platform::Mediator>> inSight_;
 };
+
+/// Throws when he has less than nothing of anything.
+void requireSaneCounts(const game::LocalState& state);
