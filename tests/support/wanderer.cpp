@@ -1,6 +1,7 @@
 #include "support/wanderer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "game/controller/preloader.h"
@@ -27,15 +28,18 @@ constexpr RoomInsides room;
 constexpr int mostSteps = 300;
 constexpr int hour = 3600;
 
-void collectButtons(DisplayObject& view, std::vector<Point>& places) {
+using Visit = std::function<void(DisplayObject&)>;
+
+void forEachTouchable(const Visit& visit, DisplayObject& view) {
     if (!view.visible() || !view.touchable()) return;
-    if (auto* button = dynamic_cast<tarvex::Composition2D*>(&view);
-        button && button->hasComponent<tarvex::ButtonComponent>()) {
-        if (const auto place = Player::placeToTap(view)) places.push_back(*place);
-    }
+    visit(view);
     if (const auto* container = dynamic_cast<platform::Container*>(&view)) {
-        for (const auto& child : container->children()) collectButtons(*child, places);
+        for (const auto& child : container->children()) forEachTouchable(visit, *child);
     }
+}
+
+void forEachTouchable(const Visit& visit) {
+    if (auto* renderer = platform::Renderer::current()) forEachTouchable(visit, *renderer->stage());
 }
 
 }  // namespace
@@ -54,7 +58,11 @@ void requireSaneCounts(const LocalState& state) {
 
 std::vector<Point> Wanderer::buttons() const {
     std::vector<Point> places;
-    if (auto* renderer = platform::Renderer::current()) collectButtons(*renderer->stage(), places);
+    forEachTouchable([&](DisplayObject& view) {
+        auto* button = dynamic_cast<tarvex::Composition2D*>(&view);
+        if (!button || !button->hasComponent<tarvex::ButtonComponent>()) return;
+        if (const auto place = Player::placeToTap(view)) places.push_back(*place);
+    });
     return places;
 }
 
@@ -145,6 +153,8 @@ bool Wanderer::clearTheWay(Offers offers, int step) {
     const bool offered = player_.sees<StartLevelMediator>() || player_.sees<StartBonusLevelMediator>();
     if (offered && offers == Offers::take && tapFirstOf({"btnPlay"})) return true;
     if (!player_.windows().empty()) {
+        const bool fedUp = step % 7 == 6;  // what he asks for may be refused for ever
+        if (fedUp && tapFirstOf({"btnClose"})) return true;
         if (!tapFirstOf({"btnContinue", "btnGet", "btnTake", "btnAccept", "btnClose", "btnOk"})) tapAnything();
         return true;
     }
@@ -167,15 +177,17 @@ void Wanderer::headFor(std::string_view episode) {
     }
 }
 
-/// True when he has tapped it; else he has scrolled towards it.
+/// True when he has tapped it; else he has scrolled towards the nearest of that name.
 bool Wanderer::reachFor(const std::string& thing) {
     if (tapFirstOf({thing})) return true;
-    if (const DisplayObject* aside = player_.shown(thing)) {
-        constexpr Point middle{325, 560};
-        const platform::Rect place = aside->getBounds(nullptr);
-        const Point way = middle - Point{place.x + place.width / 2, place.y + place.height / 2};
-        player_.swipe(middle, middle + Point{std::clamp(way.x, -200.0, 200.0), std::clamp(way.y, -300.0, 300.0)});
-    }
+    constexpr Point middle{325, 560};
+    std::vector<Point> ways;
+    forEachTouchable([&](const DisplayObject& view) {
+        if (view.name() == thing) ways.push_back(middle - view.localToGlobal({}));
+    });
+    if (ways.empty()) return false;
+    const Point way = std::ranges::min(ways, {}, [](Point one) { return std::hypot(one.x, one.y); });
+    player_.swipe(middle, middle + Point{std::clamp(way.x, -200.0, 200.0), std::clamp(way.y, -300.0, 300.0)});
     return false;
 }
 
