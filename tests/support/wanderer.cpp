@@ -125,7 +125,7 @@ bool Wanderer::look() {
             continue;
         newWindow |= window != nullptr;
         const auto* lesson = dynamic_cast<const TutorialMediator*>(mediator.get());
-        ++met[lesson ? lesson->step() : window ? window->name() : std::string(mediator->exactClass().name)];
+        ++met[lesson ? lesson->step() : std::string(mediator->exactClass().name)];
     }
     inSight_ = std::move(now);
     return newWindow;

@@ -34,7 +34,7 @@ public:
     std::vector<platform::Point> buttons() const;
     bool mayShoot() const;
 
-    /// How often each screen and window has come, by its name, and each step of the tutorial, by its alias.
+    /// How often each screen and window has come, by its class, and each step of the tutorial, by its alias.
     std::map<std::string, int> met;
 
 private:
