@@ -211,10 +211,15 @@ void travelToTheEnd(bool connected) {
 }  // namespace
 
 TEST_CASE("a new player finds his way through the first levels") {
-    Traveller traveller(false);
-    traveller.winEarthUpTo(4);
-    for (const std::string seen : {"InfoWindowMediator", "match_bubbles", "DialogMediator", "use_swapping"})
-        CHECK_MESSAGE(traveller.wanderer.met[seen] == 1, seen);
+    for (const bool connected : {false, true}) {
+        CAPTURE(connected);
+        Traveller traveller(connected);
+        traveller.winEarthUpTo(3);
+        for (const std::string seen : {"InfoWindowMediator", "match_bubbles", "DialogMediator", "use_walls"})
+            CHECK_MESSAGE(traveller.wanderer.met[seen] == 1, seen);
+        CHECK(toJson(toValue(traveller.player.state().tutorials)) ==
+              R"(["match_bubbles","garden","clear_the_top","use_walls"])");
+    }
 }
 
 TEST_SUITE("long") {

@@ -15,10 +15,10 @@ as_root() {
     fi
 }
 
-# install_packages [play]: to play, what only the tests need is left out.
+# install_packages SECTION: those of packages.txt, down to the end of that section.
 install_packages() {
     local wanted missing
-    wanted=$(sed "${1:+/^# tests/,\$d}" tools/setup/packages.txt | grep -v '^#')
+    wanted=$(awk -v last="# $1" '/^#/ { if (reached) exit; reached = $0 == last; next } 1' tools/setup/packages.txt)
     # An interrupted installation leaves packages that are there but not "installed": they count as missing.
     missing=$(comm -23 <(sort <<<"$wanted") \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' | sort))
