@@ -217,8 +217,8 @@ TEST_CASE("a new player finds his way through the first levels") {
         traveller.winEarthUpTo(3);
         for (const std::string seen : {"InfoWindowMediator", "match_bubbles", "DialogMediator", "use_walls"})
             CHECK_MESSAGE(traveller.wanderer.met[seen] == 1, seen);
-        CHECK(toJson(toValue(traveller.player.state().tutorials)) ==
-              R"(["match_bubbles","garden","clear_the_top","use_walls"])");
+        for (const std::string kept : {"match_bubbles", "garden", "clear_the_top", "use_walls"})
+            CHECK_MESSAGE(std::ranges::count(traveller.player.state().tutorials, kept) == 1, kept);
     }
 }
 

@@ -581,3 +581,11 @@ TEST_SUITE("long") {
         for (int seed = 100; seed < 200; ++seed) tapWildly(seed, 300);
     }
 }
+
+TEST_CASE("the lesson of a level that was lost does not come again at the next start") {
+    Player player({.level = 3, .also = [](LocalState& state) { std::erase(state.tutorials, "use_walls"); }});
+    startLevel(player, "level_3");
+    loseLevel(player);
+    player.killAndRestart();
+    CHECK(std::ranges::count(player.state().tutorials, "use_walls") == 1);
+}
