@@ -6,6 +6,7 @@
 //     build/tests/playtest 12 --write         also writes the stars (or the shots) into the level's file
 #include <cstdio>
 #include <cstdlib>
+#include <limits>
 #include <regex>
 
 #include "support/level_check.h"
@@ -59,13 +60,14 @@ int share(const std::vector<int>& sorted, double part) {
     return sorted[static_cast<std::size_t>(std::lround(part * static_cast<double>(sorted.size() - 1)))];
 }
 
-/// Bronze comes with every win, gold with the best tenth of them, or with the best score that can be had. A
-/// bonus level is only won with gold: most get it there.
-std::string starsFor(const std::vector<int>& scores, bool bonus) {
+/// A win below bronze counts as lost, so even one with the last ball and without a combo must reach it. Gold
+/// comes with the best tenth of the wins, or with the best score that can be had. A bonus level is only won
+/// with gold: most get it there.
+std::string starsFor(const std::vector<int>& scores, int barest, bool bonus) {
     const auto round = [](double score) { return static_cast<int>(score / 50) * 50; };
     const std::size_t best = std::max<std::size_t>(1, scores.size() * (bonus ? 7 : 1) / 10);
     const int gold = std::max(150, round(scores[scores.size() - best]));
-    const int bronze = std::clamp(round(scores.front() * 0.8), 50, gold - 100);
+    const int bronze = std::clamp(round(barest * 0.4), 50, gold - 100);
     const int silver = std::clamp(round(share(scores, bonus ? 0.15 : 0.5)), bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
@@ -93,12 +95,14 @@ void report(const Wish& wish, const std::string& alias, const std::vector<LevelC
         return;
     }
     std::vector<int> scores, shots, left;
+    int barest = std::numeric_limits<int>::max();
     bool stuck = false;
     for (const auto& game : games) {
         stuck |= !game.ended;
         shots.push_back(game.won ? game.shots : plenty);
         if (!game.won) continue;
         scores.push_back(game.score);
+        barest = std::min(barest, game.bare);
         left.push_back(game.left);
     }
     std::ranges::sort(scores);
@@ -107,12 +111,12 @@ void report(const Wish& wish, const std::string& alias, const std::vector<LevelC
     const int wins = static_cast<int>(scores.size() * 100 / games.size());
     const std::string found = wish.wins > 0    ? shotsFor(shots, wish.wins)
                               : scores.empty() ? ""
-                                               : starsFor(scores, alias.starts_with("bonus"));
+                                               : starsFor(scores, barest, alias.starts_with("bonus"));
     if (wish.write && !found.empty()) rewrite(alias, wish.wins > 0 ? "shots" : "stars", found);
     std::printf("%-10s %-8s %5d %5d%% %5d %7d %5d %7d %7d %7d   %s%s%s\n", alias.c_str(),
                 level.text("mode").c_str(), level.integer("queue"), wins, share(shots, 0.5), share(left, 0.5),
                 share(left, 0), share(scores, 0), share(scores, 0.5), share(scores, 1), found.c_str(),
-                LevelCheck::fair(wins) || wish.wins > 0 ? "" : "  UNFAIR", stuck ? "  STUCK" : "");
+                LevelCheck::fair(alias, wins) || wish.wins > 0 ? "" : "  UNFAIR", stuck ? "  STUCK" : "");
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ std::vector<Tried> tryLevels(const std::vector<int>& numbers, int games) {
         for (const auto& game : results[i]) {
             CHECK(game.ended);
             if (!game.won) continue;
-            CHECK(game.score >= level["starlevel"].at(0).asNumber());
+            CHECK(game.bare >= level["starlevel"].at(0).asNumber());  // also with the last ball
             tried.wins += 100 / games;
             if (game.score >= level["starlevel"].at(2).asNumber()) tried.golds += 100 / games;
         }
@@ -50,10 +50,11 @@ TEST_SUITE("long") {
         std::ranges::generate(numbers, [number = 0]() mutable { return ++number; });
         for (const Tried& level : tryLevels(numbers, 20)) {
             CAPTURE(level.number);
-            CHECK_MESSAGE(LevelCheck::fair(level.wins), level.wins << " % won");
+            const std::string alias = "level_" + std::to_string(level.number);
+            CHECK_MESSAGE(LevelCheck::fair(alias, level.wins), level.wins << " % won");
             CHECK(level.golds > 0);
-            CHECK(level.golds <=
-                  (level.number > 12 ? 25 : 60));  // the first levels are short: few scores to have
+            // The early levels are short: there are few scores to have.
+            if (!LevelCheck::teaches(alias)) CHECK(level.golds <= (level.number > 12 ? 25 : 60));
         }
     }
 }

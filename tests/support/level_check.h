@@ -12,18 +12,22 @@
 #include <thread>
 #include <vector>
 
+#include "game/httpProtocol/local_state.h"
 #include "platform/app/files.h"
 #include "platform/core/log.h"
 #include "support/scripted_player.h"
 
 /// Lets the scripted player try levels, with the hand of a beginner. It should win most of its games, but not
-/// all.
+/// all; only the first levels, which teach, are there to be won.
 class LevelCheck {
 public:
-    static constexpr bool fair(int winsInPerCent) { return winsInPerCent >= 50 && winsInPerCent <= 95; }
+    static bool teaches(const std::string& alias) { return alias.starts_with("level_") && game::aliasNumber(alias) <= 5; }
+    static bool fair(const std::string& alias, int winsInPerCent) {
+        return teaches(alias) ? winsInPerCent >= 95 : winsInPerCent >= 50 && winsInPerCent <= 95;
+    }
 
     struct Game {
-        int score, shots, left;
+        int score, bare, shots, left;
         bool won, ended;
     };
 
@@ -87,6 +91,6 @@ private:
         player.tremor = tremor;
         const auto result = player.play(platform::make<tarvex::HexLevelDefinition>(alias, data),
                                         static_cast<std::uint64_t>(seed), alias);
-        return {result.score, result.shots, result.left, result.won(), result.ends == 1};
+        return {result.score, result.bare, result.shots, result.left, result.won(), result.ends == 1};
     }
 };

@@ -25,6 +25,7 @@ public:
         int score = 0;
         int shots = 0;  // that the player made
         int left = 0;   // balls that were left at the moment of the win
+        int bare = 0;   // the score without what they bring
         int frames = 0;
         bool won() const { return end == game::LevelCompleteType::WIN; }
     };
@@ -34,10 +35,11 @@ public:
             const auto* end = told.body<game::LevelCompleteVO>();
             result_.end = end->iCompleteType;
             result_.score = end->iResultScore;
+            if (result_.left == 0) result_.bare = result_.score;
             ++result_.ends;
         });
         hear(game::InGameNotifications::START_FOUNTAIN,
-             [this](auto&) { result_.left = room_.game()->ammo(); });
+             [this](auto&) { result_.left = room_.game()->ammo(); result_.bare = room_.counters().score().current(); });
         hear(game::InGameNotifications::GAME_FAIL, [this](auto&) {
             if (isAsked()) return;
             const bool more = bought_ < purchases;
