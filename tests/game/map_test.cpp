@@ -25,7 +25,7 @@ namespace {
 
 /// Writes down the notifications that it listens to; "PrepareLevel" as its level.
 struct Diary final : platform::Object {
-    explicit Diary(std::initializer_list<std::string_view> names) {
+    explicit Diary(const std::vector<std::string_view>& names) {
         for (const std::string_view name : names)
             platform::Facade::instance().addListener(name, {this, &Diary::note});
     }
@@ -104,7 +104,7 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
     CHECK(placeOf(player, "hero") == placeOf(player, "launcher_13"));
     CHECK(placeOf(player, "raven") == placeOf(player, "launcher_14"));
 
-    const auto diary = make<Diary>(std::initializer_list{Names::PREPARE_LEVEL});
+    const auto diary = make<Diary>(std::vector{Names::PREPARE_LEVEL});
     player.tap(*player.visible("launcher_14"));
     const Point marker = player.visible("launcher_13")->localToGlobal({});
     const double before = player.visible("map")->x();
@@ -117,7 +117,7 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
 
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {
     Player player({.level = 10});
-    const auto diary = make<Diary>(std::initializer_list{
+    const auto diary = make<Diary>(std::vector{
         EventNotifications::RAVEN_FLY_START, EventNotifications::RAVEN_FLY_FINISH,
         EventNotifications::KESSU_FLY_START, EventNotifications::KESSU_FLY_FINISH, Names::PREPARE_LEVEL});
     const std::string flights =
@@ -247,7 +247,7 @@ TEST_CASE("the bonus level opens with its stars") {
     SUBCASE("too few") { level = 7; }
     SUBCASE("enough") { level = 8; }
     Player player({.level = level, .stars = 3});
-    const auto diary = make<Diary>(std::initializer_list{Names::PREPARE_LEVEL});
+    const auto diary = make<Diary>(std::vector{Names::PREPARE_LEVEL});
     lookAt(player, "bonusLevel");
     player.wait(2.5);
     player.tap("bonusLevel");

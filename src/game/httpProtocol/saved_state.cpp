@@ -108,44 +108,48 @@ bool readRecords(const Value& list, std::vector<Record>& records, Read read) {
     return true;
 }
 
-using game::readField;
+}  // namespace
 
-bool readField(const Value& value, TimeStamp& field) {
+// The fields that only the file has; those that a server may name too follow at the end.
+
+static bool readField(const Value& value, TimeStamp& field) {
     if (value.isNumber()) field = static_cast<TimeStamp>(within(value, latestDate));
     return value.isNumber();
 }
 
-bool readField(const Value& value, Value& field) {
+static bool readField(const Value& value, Value& field) {
     const bool fits = field.isNull() ? value.isList() || value.isObject() : value.kind() == field.kind();
     if (fits) field = value;
     return fits;
 }
 
-bool readField(const Value& value, std::vector<int>& field) {
+static bool readField(const Value& value, std::vector<int>& field) {
     for (const Value& id : value.items()) {
         if (id.isNumber()) field.push_back(id.asInt());
     }
     return value.isList();
 }
 
-bool readField(const Value& value, std::optional<LocalState::DailyGift>& field) {
+static bool readField(const Value& value, std::optional<LocalState::DailyGift>& field) {
     if (value.isObject()) field = {countOf(value["day"]), value.flag("status")};
     return value.isObject();
 }
 
-bool readField(const Value& value, std::vector<LocalState::Rotation>& field) {
+static bool readField(const Value& value, std::vector<LocalState::Rotation>& field) {
     return readRecords(value, field, [](const std::string& alias, const Value& entry) {
         const auto end = static_cast<std::int64_t>(within(entry["timeStamp"], latestDate / 1000));
         return LocalState::Rotation{alias, countOf(entry["index"]), end};
     });
 }
 
-bool readField(const Value& value, std::vector<LocalState::VideoViews>& field) {
+static bool readField(const Value& value, std::vector<LocalState::VideoViews>& field) {
     return readRecords(value, field, [](const std::string& alias, const Value& entry) {
         return LocalState::VideoViews{alias, countOf(entry["countUse"]), countOf(entry["ticker"]),
                                       entry.flag("isReloading")};
     });
 }
+
+namespace {
 
 void readResults(const Value& list, ProgressBuffer::Results& results) {
     readRecords(list, results, [](const std::string& alias, const Value& entry) {

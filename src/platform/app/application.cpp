@@ -39,7 +39,7 @@ void onSignal(int) { asked = 1; }
 void hearSignals() {
     struct sigaction action {};
     action.sa_handler = onSignal;
-    action.sa_flags = SA_RESETHAND;
+    action.sa_flags = static_cast<int>(SA_RESETHAND);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no reason to end
 }

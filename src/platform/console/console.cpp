@@ -146,7 +146,7 @@ void Console::show() {
         format.horizontalAlign = HorizontalAlign::left;
         format.verticalAlign = VerticalAlign::bottom;
         panel_ = make<Container>();
-        backdrop_ = make<Quad>(width, height, 0x2a1c2c);
+        backdrop_ = make<Quad>(width, height, 0x2a1c2cu);
         backdrop_->setAlpha(0.88);
         log_ = make<TextField>(std::string(), width - 2 * margin, height - 4 * margin, format);
         log_->setPosition({margin, 0});

@@ -25,7 +25,7 @@ TextFormat small(const std::string& font) {
 
 StatsDisplay::StatsDisplay(Renderer& renderer, const std::string& font)
     : renderer_(&renderer), text_(make<TextField>("…", plateWidth, plateHeight, small(font))) {
-    const auto plate = make<Quad>(plateWidth, plateHeight, 0);
+    const auto plate = make<Quad>(plateWidth, plateHeight, 0x000000u);
     plate->setAlpha(0.6);
     addChild(plate);
     addChild(text_);

@@ -17,7 +17,6 @@ using tarvex::Entity;
 
 namespace {
 
-constexpr double up = -std::numbers::pi / 2;
 
 struct Cannon : GameRoom {
     int colorAt(int place) const { return cannon()->getBubbleAt(place)->get<BubbleVarsComponent>()->color; }

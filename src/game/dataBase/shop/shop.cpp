@@ -1,6 +1,7 @@
 #include "game/dataBase/shop/shop.h"
 
 #include <algorithm>
+#include <typeindex>
 #include <cstdio>
 
 #include "game/dataBase/texts/localized.h"
@@ -65,8 +66,8 @@ void readGoods(BankItemData& item, const Value& goods) {
         readReward(Value::object({{"type", type}, {"count", goods["count"]}, {"alias", alias}}), true);
     if (!product) return;
     if (type == "coins") item.countBonus = goods.integer("count_bonus");
-    const auto former = std::ranges::find_if(
-        item.receive, [&](const Ref<IProduct>& each) { return typeid(*each) == typeid(*product); });
+    const auto kindOf = [](const IProduct& one) { return std::type_index(typeid(one)); };
+    const auto former = std::ranges::find_if(item.receive, [&](const auto& each) { return kindOf(*each) == kindOf(*product); });
     if (former == item.receive.end()) {
         item.receive.push_back(product);
     } else {

@@ -37,7 +37,6 @@ constexpr std::string_view voices = "sounds_group.beeVoices", humming = "sounds_
 
 constexpr double wobble = 50;
 constexpr int wobbleStep = 250;  // ms
-constexpr int victimDraws = 100;
 
 double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 Point pointOf(const Value& pair) { return {pair.at(0).asNumber(), pair.at(1).asNumber()}; }

@@ -48,7 +48,7 @@ PoisonBallComponent* PoisonBallProcess::onEntityConnected(Entity* bubble) {
     }
     auto* poison = bubble->add<PoisonBallComponent>();
     wear(bubble, GraphicsLinks::POISON,
-         whenWorn<PoisonBallComponent>([this](Entity* dressed, auto* its, Composition2D* look) {
+         whenWorn<PoisonBallComponent>([](Entity* dressed, auto* its, Composition2D* look) {
              its->view_ = look;
              auto* infected = dressed->get<DressList>();
              if (!infected) return;

@@ -46,7 +46,7 @@ void LogOverlay::setShown(bool shown) {
     text_->setBorder(true);
     panel_ = make<platform::Container>();
     panel_->setName("socialLog");
-    panel_->addChild(make<platform::Quad>(width, height, 0xffffff));
+    panel_->addChild(make<platform::Quad>(width, height, 0xffffffu));
     panel_->addChild(text_);
     panel_->setAlpha(0.7);
     panel_->setTouchable(false);

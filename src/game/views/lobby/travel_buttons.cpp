@@ -93,7 +93,7 @@ void MoonButton::leave() {
 }
 
 void MoonButton::startGlow() {
-    const auto glow = make<GlowFilter>(0xFFFFFF, 0.3, 0);
+    const auto glow = make<GlowFilter>(0xFFFFFFu, 0.3, 0);
     part<DisplayObject>("btnMoon.moon").setFilter(glow);
     pulse(*glow);
 }

@@ -76,7 +76,7 @@ void TestAtlasMediator::onRegister() {
         x += width + 5;
     }
     info_ = make<Container>();
-    info_->addChild(make<Quad>(400, 50, 0xFFFFFF));
+    info_->addChild(make<Quad>(400, 50, 0xFFFFFFu));
     infoText_ = label({}, 400, 50, 0);
     infoText_->setBorder(true);
     info_->addChild(infoText_);
@@ -99,7 +99,7 @@ void TestAtlasMediator::addButtons(const std::string& title, const std::vector<R
         if (!atlases[i]->hasTexture(DynamicAtlas::ATLAS_TEXTURE)) continue;
         const auto button = make<Container>();
         const std::string text = title + " " + std::to_string(i);
-        button->addChild(make<Quad>(width, 30, 0x202020));
+        button->addChild(make<Quad>(width, 30, 0x202020u));
         button->addChild(label(text, width, 30, 0xFFFFFF));
         button->setPosition({x, 615.0 - static_cast<double>(i) * 35});
         layer_->addChild(button);
@@ -113,10 +113,10 @@ void TestAtlasMediator::openAtlas(const std::string& text, const Ref<DynamicAtla
     constexpr double frame = 4;
     const double width = texture->width(), height = texture->height();
     const auto window = make<Container>();
-    const auto border = make<Quad>(width + 2 * frame, height + 2 * frame, 0xFF0000);
+    const auto border = make<Quad>(width + 2 * frame, height + 2 * frame, 0xFF0000u);
     border->setPosition({-frame, -frame});
     window->addChild(border);
-    window->addChild(make<Quad>(width, height, 0x400000));
+    window->addChild(make<Quad>(width, height, 0x400000u));
     const auto image = make<platform::Image>(texture);
     image->setSmoothing(platform::Smoothing::none);
     window->addChild(image);
@@ -169,7 +169,7 @@ void TestAtlasMediator::pointAt(const Handle& handle, Point place) {
     for (const auto& [name, region] : atlas->regions()) {
         const platform::Rect& area = region->area();
         if (name == DynamicAtlas::ATLAS_TEXTURE || !area.contains(place)) continue;
-        highlight_ = make<Quad>(area.width, area.height, 0x0000FF);
+        highlight_ = make<Quad>(area.width, area.height, 0x0000FFu);
         highlight_->setAlpha(0.5);
         highlight_->setTouchable(false);
         highlight_->setPosition({area.x, area.y});
