@@ -12,6 +12,7 @@
 #include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
+#include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "support/game_room.h"
@@ -144,6 +145,7 @@ bool Wanderer::clearTheWay(Offers offers, int step) {
     if (player_.application.ending()) return player_.killAndRestart(), true;
     if (tapFirstOf({"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return true;
     if (player_.sees<PreloaderRenderMediator>()) return tapFirstOf({"btnPlay"}), true;
+    if (player_.sees<TutorialComicsMediator>() && tapFirstOf({"btn"})) return true;
 
     const bool outsideALevel = !player_.sees<InGameGUI>();
     const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 ||
