@@ -188,7 +188,11 @@ void travelToTheEnd(bool connected) {
     wanderer.visit(Wanderer::MOON, "chest");
     traveller.payTheCrow();
     traveller.winEarthUpTo(60);
-    for (const char* episode : {"episode_2", "episode_3", "episode_4"}) wanderer.visit(episode, "tucan");
+    const Value toucans = state().cms["tucan"]["levels"];
+    for (const Value& toucan : toucans.items()) {
+        if (std::ranges::count(state().tucans, toucan.text("alias")) == 0)
+            wanderer.visit(toucan.text("episodeAlias"), "tucan");
+    }
     traveller.finish(3);
     traveller.finish(4);
     traveller.winMoonUpTo(10);
