@@ -33,15 +33,17 @@ public:
     void winEarthUpTo(int last) {
         for (int number = aliasNumber(player.state().curentOpenLevelAlias); number <= last; ++number) {
             const std::string level = "level_" + std::to_string(std::max(number, 1));
-            playUntil(level, [&] { return player.state().starsOf(level) > 0; }, [&] { wanderer.findALevel(); });
+            playUntil(
+                level, [&] { return player.state().starsOf(level) > 0; }, [&] { wanderer.findALevel(); });
         }
     }
 
     void winMoonUpTo(int last) {
         for (int number = aliasNumber(player.state().curentOpenMoonLevelAlias); number <= last; ++number) {
             const std::string level = "moon_" + std::to_string(number);
-            playUntil(level, [&] { return player.state().moonResults.contains(level); },
-                      [&] { wanderer.enter(Wanderer::MOON, level); });
+            playUntil(
+                level, [&] { return player.state().moonResults.contains(level); },
+                [&] { wanderer.enter(Wanderer::MOON, level); });
         }
     }
 
@@ -51,15 +53,29 @@ public:
         player.waitUntil([&] { return player.state().lockedMoonEpisode.empty(); });
     }
 
+    /// He plays its levels again while it wants more stars.
+    void openMoonChest(int episode) {
+        const auto opened = [&] {
+            const std::string alias = "moon_episode_" + std::to_string(episode);
+            wanderer.visit(Wanderer::MOON, alias + ".chest");
+            wanderer.comeToRest();
+            return std::ranges::count(player.state().chests, alias) > 0;
+        };
+        playUntil("the chest on the moon", opened,
+                  [&] { wanderer.enter(Wanderer::MOON, "moon_" + std::to_string(5 * episode - games % 5)); });
+    }
+
     /// Its stars, and what they open: bonus level, chest and repairs.
     void finish(int number) {
         const std::string episode = EpisodeAlias::of(number);
         const auto bonus = [&]() -> auto& { return player.proxy<BonusLevelProxy>(); };
         while (!bonus().checkActive(episode)) earnAStar(episode);
-        playUntil("the bonus level of " + episode, [&] { return bonus().checkCompleted(episode); },
-                  [&] { wanderer.enter(episode, "bonusLevel"); });
+        playUntil(
+            "the bonus level of " + episode, [&] { return bonus().checkCompleted(episode); },
+            [&] { wanderer.enter(episode, "bonusLevel"); });
         wanderer.visit(episode, "chest");
-        for (int row = 0; row < 4; ++row) repair(episode, row, "meta_" + std::to_string(4 * number - 1 + row));
+        for (int row = 0; row < 4; ++row)
+            repair(episode, row, "meta_" + std::to_string(4 * number - 1 + row));
     }
 
     /// Taps one thing after the other, and looks at what comes.
@@ -83,7 +99,8 @@ public:
     int days = 1;
 
 private:
-    void playUntil(const std::string& what, const std::function<bool()>& won, const std::function<void()>& enter) {
+    void playUntil(const std::string& what, const std::function<bool()>& won,
+                   const std::function<void()>& enter) {
         CAPTURE(what);
         for (int tries = 0; !won(); ++tries) {
             REQUIRE(tries < mostTries);
@@ -116,8 +133,9 @@ private:
         }
         REQUIRE_FALSE(poor.empty());
         const int feathers = player.state().feather;
-        playUntil("a star in " + episode, [&] { return player.state().feather > feathers; },
-                  [&] { wanderer.enter(episode, poor[static_cast<std::size_t>(games) % poor.size()]); });
+        playUntil(
+            "a star in " + episode, [&] { return player.state().feather > feathers; },
+            [&] { wanderer.enter(episode, poor[static_cast<std::size_t>(games) % poor.size()]); });
     }
 
     void repair(const std::string& episode, int row, const std::string& thing) {
@@ -130,7 +148,6 @@ private:
         player.waitUntil(repaired);
         player.wait(4);
     }
-
 };
 
 // clang-format off
@@ -185,7 +202,6 @@ void travelToTheEnd(bool connected) {
     traveller.sleepOverIt();  // the gate takes its time
     traveller.winEarthUpTo(50);
     traveller.winMoonUpTo(5);
-    wanderer.visit(Wanderer::MOON, "chest");
     traveller.payTheCrow();
     traveller.winEarthUpTo(60);
     const Value toucans = state().cms["tucan"]["levels"];
@@ -196,7 +212,8 @@ void travelToTheEnd(bool connected) {
     traveller.finish(3);
     traveller.finish(4);
     traveller.winMoonUpTo(10);
-    wanderer.visit(Wanderer::MOON, "chest");
+    traveller.openMoonChest(1);
+    traveller.openMoonChest(2);
     wanderer.goTo("episode_1");
 
     CHECK(state().tucans.size() == 4);

@@ -412,7 +412,8 @@ TEST_CASE("a task's reward comes exactly once, whatever becomes of the server's 
         player.outside.fault("questsGetInfoCache", trouble.fault, trouble.comesAtOnce ? 1 : 2, 2);
         claimTask(player, panel, DQuestTaskAlias::CHARACTERS[static_cast<std::size_t>(i)]);
         CHECK(player.state().coins == 100 + 7 * (i + trouble.comesAtOnce));
-        if (!trouble.comesAtOnce) claimTask(player, panel, DQuestTaskAlias::CHARACTERS[static_cast<std::size_t>(i)]);
+        if (!trouble.comesAtOnce)
+            claimTask(player, panel, DQuestTaskAlias::CHARACTERS[static_cast<std::size_t>(i)]);
         CHECK(player.state().coins == 100 + 7 * (i + 1));
     }
     player.wait(0.1);

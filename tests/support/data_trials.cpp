@@ -130,9 +130,20 @@ void trySavedState(Bytes bytes) {
 }
 
 void tryServerAnswers(Bytes bytes) {
-    static constexpr std::array requests{"auth", "auth", "serverTest", "mergeProgress", "paymentMobile",
-        "acceptMessage", "questsGetInfoCache", "smartOffersInfo", "cacheEventInfo", "cacheEventReward",
-        "gainedRating", "showBotRating", "leaderBoard", "moonLeaderBoard"};
+    static constexpr std::array requests{"auth",
+                                         "auth",
+                                         "serverTest",
+                                         "mergeProgress",
+                                         "paymentMobile",
+                                         "acceptMessage",
+                                         "questsGetInfoCache",
+                                         "smartOffersInfo",
+                                         "cacheEventInfo",
+                                         "cacheEventReward",
+                                         "gainedRating",
+                                         "showBotRating",
+                                         "leaderBoard",
+                                         "moonLeaderBoard"};
     const auto spoil = [bytes](const std::string& url, std::vector<std::uint8_t>& answer) {
         for (Bytes rest = bytes; rest.size() > Edit::size; rest = rest.subspan(1 + Edit::size)) {
             if (url.find(std::string("/api/") + requests[rest[0] % requests.size()]) == url.npos) continue;
@@ -143,13 +154,15 @@ void tryServerAnswers(Bytes bytes) {
         }
     };
     const auto standBetween = [&](test::Outside&) {
-        UrlLoader::otherNetwork = [spoil, server = UrlLoader::otherNetwork](const platform::UrlRequest& request) {
+        UrlLoader::otherNetwork = [spoil,
+                                   server = UrlLoader::otherNetwork](const platform::UrlRequest& request) {
             UrlLoader::LateAnswer late = server(request);
             spoil(request.url, late.answer.bytes);
             return late;
         };
     };
-    Player player({.level = level, .connected = true, .dailyBonus = true, .around = standBetween, .errors = {""}});
+    Player player(
+        {.level = level, .connected = true, .dailyBonus = true, .around = standBetween, .errors = {""}});
     lookAround(player);
     player.restart(3 * 86'400);  // the event has ended, and letters have come
     Wanderer(player).findALevel();

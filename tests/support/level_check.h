@@ -21,7 +21,9 @@
 /// all; only the first levels, which teach, are there to be won.
 class LevelCheck {
 public:
-    static bool teaches(const std::string& alias) { return alias.starts_with("level_") && game::aliasNumber(alias) <= 5; }
+    static bool teaches(const std::string& alias) {
+        return alias.starts_with("level_") && game::aliasNumber(alias) <= 5;
+    }
     static bool fair(const std::string& alias, int winsInPerCent) {
         return teaches(alias) ? winsInPerCent >= 95 : winsInPerCent >= 50 && winsInPerCent <= 95;
     }

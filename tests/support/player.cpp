@@ -98,22 +98,13 @@ bool isOnScreen(const DisplayObject& view) {
            place.x < renderer.stageWidth() && place.y < renderer.stageHeight();
 }
 
-bool hasPath(const DisplayObject& view, std::string_view path) {
-    if (view.name() == path) return true;
-    if (view.name().empty() || !path.ends_with("." + view.name())) return false;
-    path.remove_suffix(view.name().size() + 1);
-    for (const DisplayObject* above = view.parent(); above; above = above->parent()) {
-        if (hasPath(*above, path)) return true;
-    }
-    return false;
-}
-
 /// The topmost first.
 std::vector<DisplayObject*> onScreen(std::string_view path) {
     std::vector<DisplayObject*> drawn;
     if (Renderer::current()) collectDrawn(*Renderer::current()->stage(), drawn);
-    std::erase_if(drawn,
-                  [&](const DisplayObject* view) { return !hasPath(*view, path) || !isOnScreen(*view); });
+    std::erase_if(drawn, [&](const DisplayObject* view) {
+        return !Player::hasPath(*view, path) || !isOnScreen(*view);
+    });
     std::ranges::reverse(drawn);
     return drawn;
 }
@@ -195,7 +186,9 @@ void Player::play(Where where) {
     if (facade.view.has<game::InfoWindowMediator>()) tap("btnAccept", where);
 }
 
-platform::Path Player::stateFile() { return Files::privateFolder() / contentFile("config.json").text("appName"); }
+platform::Path Player::stateFile() {
+    return Files::privateFolder() / contentFile("config.json").text("appName");
+}
 
 // His fingers
 
@@ -256,6 +249,16 @@ void Player::swipe(Point from, Point to, double seconds) {
 }
 
 // His eyes
+
+bool Player::hasPath(const DisplayObject& view, std::string_view path) {
+    if (view.name() == path) return true;
+    if (view.name().empty() || !path.ends_with("." + view.name())) return false;
+    path.remove_suffix(view.name().size() + 1);
+    for (const DisplayObject* above = view.parent(); above; above = above->parent()) {
+        if (hasPath(*above, path)) return true;
+    }
+    return false;
+}
 
 DisplayObject* Player::visible(std::string_view name) {
     const auto found = onScreen(name);

@@ -73,6 +73,7 @@ public:
     void swipe(platform::Point from, platform::Point to, double seconds = 0.3);
 
     // His eyes
+    static bool hasPath(const platform::DisplayObject& view, std::string_view path);
     /// The topmost thing of this name that is drawn within the screen; null when there is none.
     platform::DisplayObject* visible(std::string_view name);
     /// The texts inside a thing, joined by blanks.

@@ -38,8 +38,10 @@ public:
             if (result_.left == 0) result_.bare = result_.score;
             ++result_.ends;
         });
-        hear(game::InGameNotifications::START_FOUNTAIN,
-             [this](auto&) { result_.left = room_.game()->ammo(); result_.bare = room_.counters().score().current(); });
+        hear(game::InGameNotifications::START_FOUNTAIN, [this](auto&) {
+            result_.left = room_.game()->ammo();
+            result_.bare = room_.counters().score().current();
+        });
         hear(game::InGameNotifications::GAME_FAIL, [this](auto&) {
             if (isAsked()) return;
             const bool more = bought_ < purchases;

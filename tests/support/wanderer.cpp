@@ -74,45 +74,55 @@ bool Wanderer::mayShoot() const {
 }
 
 void Wanderer::findALevel() {
-    walk(Offers::take, [this] { return mayShoot(); }, [this] {
-        const LocalState& state = player_.state();
-        const std::string episode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
-        if (!isAt(episode)) return headFor(episode);
-        reachFor("launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias)));
-    });
+    walk(
+        Offers::take, [this] { return mayShoot(); },
+        [this] {
+            const LocalState& state = player_.state();
+            const std::string episode = state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias");
+            if (!isAt(episode)) return headFor(episode);
+            reachFor("launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias)));
+        });
 }
 
 void Wanderer::enter(std::string_view episode, const std::string& marker) {
     goTo(episode);
-    walk(Offers::take, [this] { return mayShoot(); }, [&] {
-        if (!isAt(episode)) return headFor(episode);
-        reachFor(marker);
-    });
+    walk(
+        Offers::take, [this] { return mayShoot(); },
+        [&] {
+            if (!isAt(episode)) return headFor(episode);
+            reachFor(marker);
+        });
 }
 
 void Wanderer::visit(std::string_view episode, const std::string& thing) {
     bool tapped = false;
     goTo(episode);
-    walk(Offers::decline, [&] { return tapped; }, [&] {
-        if (!isAt(episode)) return headFor(episode);
-        tapped = reachFor(thing);
-    });
+    walk(
+        Offers::decline, [&] { return tapped; },
+        [&] {
+            if (!isAt(episode)) return headFor(episode);
+            tapped = reachFor(thing);
+        });
     player_.wait(1);
     look();
 }
 
 void Wanderer::goTo(std::string_view episode) {
     int calm = 0;  // a window may yet be on its way
-    walk(Offers::decline, [&] { return calm == 3; }, [&] {
-        if (isAt(episode)) return void(++calm);
-        calm = 0;
-        headFor(episode);
-    });
+    walk(
+        Offers::decline, [&] { return calm == 3; },
+        [&] {
+            if (isAt(episode)) return void(++calm);
+            calm = 0;
+            headFor(episode);
+        });
 }
 
 void Wanderer::comeToRest() {
     bool bare = false;
-    walk(Offers::decline, [&] { return bare || mayShoot(); }, [&] { bare = !player_.sees<SplashScreenMediator>(); });
+    walk(
+        Offers::decline, [&] { return bare || mayShoot(); },
+        [&] { bare = !player_.sees<SplashScreenMediator>(); });
 }
 
 bool Wanderer::look() {
@@ -132,7 +142,8 @@ bool Wanderer::look() {
     return newWindow;
 }
 
-void Wanderer::walk(Offers offers, const std::function<bool()>& arrived, const std::function<void()>& onward) {
+void Wanderer::walk(Offers offers, const std::function<bool()>& arrived,
+                    const std::function<void()>& onward) {
     for (int step = 0; !arrived(); ++step) {
         if (step == mostSteps) player_.waitUntil(arrived, 1);
         if (!look() && !clearTheWay(offers, step)) onward();  // he reads a window before he answers it
@@ -157,7 +168,8 @@ bool Wanderer::clearTheWay(Offers offers, int step) {
     if (!player_.windows().empty()) {
         const bool fedUp = step % 7 == 6;  // what he asks for may be refused for ever
         if (fedUp && tapFirstOf({"btnClose"})) return true;
-        if (!tapFirstOf({"btnContinue", "btnGet", "btnTake", "btnAccept", "btnClose", "btnOk"})) tapAnything();
+        if (!tapFirstOf({"btnContinue", "btnGet", "btnTake", "btnAccept", "btnClose", "btnOk"}))
+            tapAnything();
         return true;
     }
     if (CommonProxy::userControlEnable() && outsideALevel) return false;
@@ -185,7 +197,7 @@ bool Wanderer::reachFor(const std::string& thing) {
     constexpr Point middle{325, 560};
     std::vector<Point> ways;
     forEachTouchable([&](const DisplayObject& view) {
-        if (view.name() == thing) ways.push_back(middle - view.localToGlobal({}));
+        if (Player::hasPath(view, thing)) ways.push_back(middle - view.localToGlobal({}));
     });
     if (ways.empty()) return false;
     const Point way = std::ranges::min(ways, {}, [](Point one) { return std::hypot(one.x, one.y); });

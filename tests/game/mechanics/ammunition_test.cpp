@@ -17,7 +17,6 @@ using tarvex::Entity;
 
 namespace {
 
-
 struct Cannon : GameRoom {
     int colorAt(int place) const { return cannon()->getBubbleAt(place)->get<BubbleVarsComponent>()->color; }
     std::set<int> queued() const {

@@ -1,8 +1,8 @@
 #include "game/dataBase/shop/shop.h"
 
 #include <algorithm>
-#include <typeindex>
 #include <cstdio>
+#include <typeindex>
 
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/tutorial/tutorial.h"
@@ -67,7 +67,8 @@ void readGoods(BankItemData& item, const Value& goods) {
     if (!product) return;
     if (type == "coins") item.countBonus = goods.integer("count_bonus");
     const auto kindOf = [](const IProduct& one) { return std::type_index(typeid(one)); };
-    const auto former = std::ranges::find_if(item.receive, [&](const auto& each) { return kindOf(*each) == kindOf(*product); });
+    const auto former = std::ranges::find_if(
+        item.receive, [&](const auto& each) { return kindOf(*each) == kindOf(*product); });
     if (former == item.receive.end()) {
         item.receive.push_back(product);
     } else {
