@@ -52,9 +52,9 @@ MoonLevelMarker* MoonMediator::markerOf(const LevelData* level) const {
 // Building
 
 void MoonMediator::load(Progress& loading) {
-    Progress* const kits = loading.concat({}, 6).get();
+    const Ref<Progress> kits = loading.concat({}, 6);
     kits_.hold({Content::MOON_COMMON, Content::MOON_OBJECTS, Content::CONTINENT_COMMON, Content::SMALL_HERO},
-               {kits, [kits] { kits->finishProcess(); }});
+               {this, [kits] { kits->finishProcess(); }});
     const MapSettings& settings = state().settings();
     for (const std::string& link :
          {settings.hero, settings.raven, settings.playerFrame, settings.friendFrame, state().cloudsURN()})
