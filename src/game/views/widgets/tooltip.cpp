@@ -24,10 +24,10 @@ bool isAcross(std::string_view side) { return side == Tooltip::TOP || side == To
 
 }  // namespace
 
-Tooltip::Tooltip(Ref<platform::Container> container)
+Tooltip::Tooltip(platform::Container* container)
     : x(stageMiddle.x),
       y(stageMiddle.y),
-      container_(std::move(container)),
+      container_(container),
       pointers_{{{TOP, {}}, {RIGHT, {}}, {BOTTOM, {}}, {LEFT, {}}}} {
     tarvex::Render::getView("compositions/ui/tooltip/tooltip.json", {this, &Tooltip::onReady});
 }
@@ -91,7 +91,7 @@ void Tooltip::addBubble() {
         }
         bubble_->setName(nameOf(number));
     }
-    container_->addChild(bubble_);
+    if (container_) container_->addChild(bubble_);
 }
 
 void Tooltip::setSide(std::string_view side) {

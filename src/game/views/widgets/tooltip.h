@@ -18,7 +18,7 @@ public:
     static constexpr std::string_view BOTTOM = "bottom";
     static constexpr std::string_view LEFT = "left";
 
-    explicit Tooltip(platform::Ref<platform::Container> container);
+    explicit Tooltip(platform::Container* container);
 
     /// Where along its side the pointer sits, from 0 to 1, and the spot it points at. Call `refresh` when
     /// they change while it is to be seen.
@@ -52,7 +52,7 @@ private:
     void addBubble();
     Pointer& active();
 
-    platform::Ref<platform::Container> container_;
+    platform::Weak<platform::Container> container_;
     platform::Ref<tarvex::Composition2D> bubble_;
     std::array<Pointer, 4> pointers_;
     std::string side_{RIGHT};
