@@ -155,7 +155,8 @@ void Wanderer::walk(Offers offers, const std::function<bool()>& arrived,
 bool Wanderer::clearTheWay(Offers offers, int step) {
     if (player_.application.ending()) return player_.killAndRestart(), true;
     if (tapFirstOf({"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return true;
-    if (player_.sees<PreloaderRenderMediator>()) return tapFirstOf({"btnPlay"}), true;
+    if (player_.sees<PreloaderRenderMediator>() && player_.windows().empty())
+        return tapFirstOf({"btnPlay"}), true;
     if (player_.sees<TutorialComicsMediator>() && tapFirstOf({"btn"})) return true;
 
     const bool outsideALevel = !player_.sees<InGameGUI>();
