@@ -1,11 +1,10 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "support/data_trials.h"
+#include "fuzz/fair_share.h"
 
 // Finds answers of the server that end the game or leave the player stuck.
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    tryServerAnswers({data, size});
-    return 0;
+    return tryInTurn(tryServerAnswers, {data, size});
 }

@@ -3,6 +3,7 @@
 #include <array>
 #include <stdexcept>
 
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/saved_state.h"
 #include "platform/app/url_loader.h"
 #include "support/levels.h"
@@ -98,17 +99,38 @@ Value soundState() {
     return SavedState::write(player.state(), Player::firstDate);
 }
 
-/// No game is needed to read it, and so the fuzzer gets many tries.
-void tryFile(Bytes bytes) {
+// No game is needed to read a file or to merge a login: of these the fuzzers get many tries.
+
+LocalState stateFrom(const Value& file) {
     static const Value rules =
         platform::parseJson(platform::textOf(*Files::read(Files::contentFolder() / "offline/cms.json")));
-    const test::QuietLog log;
     LocalState state;
     state.cms = rules;
-    SavedState::read(platform::parseAmf(bytes), state, Player::firstDate);
+    SavedState::read(file, state, Player::firstDate);
+    return state;
+}
+
+void requireSound(const LocalState& state) {
     requireSaneCounts(state);
     require(platform::parseAmf(toAmf(SavedState::write(state, Player::firstDate))).isObject(),
-            "what was read cannot be saved");
+            "the state cannot be saved");
+}
+
+void tryFile(Bytes bytes) {
+    const test::QuietLog log;
+    requireSound(stateFrom(platform::parseAmf(bytes)));
+}
+
+void tryLogin(Bytes bytes) {
+    static const LocalState before = stateFrom(soundState());
+    const test::QuietLog log;
+    LocalState state = before;
+    const auto unconfirmed = platform::make<ProgressBuffer>();
+    mergeLogin(platform::parseJson(platform::textOf(bytes)), state, *unconfirmed, Player::firstDate);
+    requireSound(state);
+    require(aliasNumber(state.curentOpenLevelAlias) >= aliasNumber(before.curentOpenLevelAlias),
+            "progress is lost");
+    require(state.getWorldEpisodeData(state.curentOpenLevelAlias).isSet(), "the open level is unknown");
 }
 
 }  // namespace
@@ -116,13 +138,13 @@ void tryFile(Bytes bytes) {
 void trySavedState(Bytes bytes) {
     static const Value sound = soundState();
     if (bytes.empty()) return;
-    if (bytes[0] > 1) return tryFile(bytes.subspan(1));
+    if (!areEdits(bytes)) return tryFile(bytes.subspan(1));
 
     Value file = sound;
     for (Bytes rest = bytes.subspan(1); rest.size() >= Edit::size; rest = rest.subspan(Edit::size))
         apply(Edit(rest), file);
     Player player({.level = level,
-                   .connected = bytes[0] == 1,
+                   .connected = bytes[0] % 2 == 1,
                    .dailyBonus = true,
                    .around = [&](test::Outside&) { Files::replace(Player::stateFile(), toAmf(file)); },
                    .errors = {""}});
@@ -130,6 +152,8 @@ void trySavedState(Bytes bytes) {
 }
 
 void tryServerAnswers(Bytes bytes) {
+    if (!areEdits(bytes)) return tryLogin(bytes);
+
     static constexpr std::array requests{"auth",
                                          "auth",
                                          "serverTest",

@@ -70,7 +70,8 @@ std::vector<Point> Wanderer::buttons() const {
 bool Wanderer::mayShoot() const {
     const auto* level = player_.facade.model.get<CurrentLevelProxy>();
     return level && level->completeEnable && player_.sees<InGameGUI>() && player_.windows().empty() &&
-           room.room() && room.room()->active() && room.ready() && !room.room()->paused();
+           room.room() && room.room()->active() && room.ready() && !room.room()->paused() &&
+           !player_.visible("practiceSheet");
 }
 
 void Wanderer::findALevel() {
