@@ -18,11 +18,12 @@
 #include "support/scripted_player.h"
 
 /// Lets the scripted player try levels, with the hand of a beginner. It should win most of its games, but not
-/// all; only the first levels, which teach, are there to be won.
+/// all; only those that teach are there to be won: the first five, the first wheel and the first cages.
 class LevelCheck {
 public:
     static bool teaches(const std::string& alias) {
-        return alias.starts_with("level_") && game::aliasNumber(alias) <= 5;
+        const int number = game::aliasNumber(alias);
+        return alias.starts_with("level_") && (number <= 5 || number == 8 || number == 11);
     }
     static bool fair(const std::string& alias, int winsInPerCent) {
         return teaches(alias) ? winsInPerCent >= 95 : winsInPerCent >= 50 && winsInPerCent <= 95;
