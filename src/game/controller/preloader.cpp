@@ -168,8 +168,9 @@ void PreloaderRenderMediator::showTip() {
     while (tip == lastTip_) tip = platform::Random::below(tipsCount);
     lastTip_ = tip;
     const auto& texts = *model().get<LocalizationProxy>();
-    comic_->child<Text2D>("textHelp.txt")
-        .setText(texts.getText("preloader_text_help_" + std::to_string(tip)));
+    auto& field = comic_->child<Text2D>("textHelp.txt");
+    field.setAutoScale(true);
+    field.setText(texts.getText("preloader_text_help_" + std::to_string(tip)));
 }
 
 void PreloaderRenderMediator::fill() {
