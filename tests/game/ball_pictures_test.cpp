@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include <functional>
+#include <numbers>
 
 #include "game/mechanics/balls/feathers_bubble.h"
 #include "game/mechanics/balls/poison.h"
@@ -8,6 +9,7 @@
 #include "support/game_field.h"
 #include "support/game_room.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/particle.h"
 
 // Every ball at its real size, at rest and in what it does, on one picture: build/balls.png.
 
@@ -31,6 +33,17 @@ void destroy(GameRoom&, Entity* ball) { ball->destroy(); }
 void shoot(GameRoom& room, int type) {
     Entity* shot = room.game()->addBubble(type);
     REQUIRE(shot);
+}
+
+const tarvex::Particle2D* emitterIn(const platform::DisplayObject& view) {
+    if (const auto* effect = dynamic_cast<const tarvex::Particle2D*>(&view))
+        return effect->isEmitting() ? effect : nullptr;
+    const auto* container = dynamic_cast<const platform::Container*>(&view);
+    if (!container) return nullptr;
+    for (const auto& child : container->children()) {
+        if (const auto* found = emitterIn(*child)) return found;
+    }
+    return nullptr;
 }
 
 const Strip strips[]{
@@ -129,4 +142,21 @@ TEST_CASE("every ball is seen at rest and in what it does") {
     }
     platform::Files::replace(platform::Files::contentFolder().parent_path() / "balls.png",
                              platform::encodePng(sheet));
+}
+
+TEST_CASE("a fireball leaves its flames behind") {
+    GameRoom room(GameRoom::Window::hidden);
+    tarvex::Render::loadContentToGPU("kits/mechanics/fireball.kit");
+    room.play({.rows = "0 1 2 3 0 1 2 3 0 1 2"});
+    room.facade.send(InGameNotifications::ADD_BUBBLE,
+                     platform::make<AddBubbleVO>(BubbleType::TURTLE, "undefined"));
+    room.run(70);
+    room.tap(room.towards(-std::numbers::pi / 2));
+    room.run(10);
+    const auto* flames = emitterIn(*room.game()->graphics()->stage());
+    REQUIRE(flames);
+    const double lit = flames->y(), source = flames->emitterY();
+    room.run(5);
+    CHECK(flames->y() == lit);
+    CHECK(flames->emitterY() < source);
 }

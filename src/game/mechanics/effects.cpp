@@ -200,7 +200,9 @@ void BoosterTraceProcess::onShot(Entity* ball) {
 void BoosterTraceProcess::updateComponent(Entity* trace, BoosterTraceComponent* its) {
     if (!its->particle) return trace->destroy();
     if (its->owner) {
-        its->particle->setPosition(its->owner->get<tarvex::TransformComponent>()->getPoint());
+        const platform::Point place = its->owner->get<tarvex::TransformComponent>()->getPoint();
+        its->particle->setEmitterX(place.x);
+        its->particle->setEmitterY(place.y);
         return;
     }
     if (its->particle->isEmitting()) its->particle->stop();

@@ -26,6 +26,16 @@ constexpr int fireIndex = SimpleBubbleProcess::INSIDE_INDEX;
 constexpr int sameWall = 30;
 constexpr double fading = 0.05;
 
+/// Only the emitter goes with the ball: the flames stay where they were lit.
+void feedTrail(Entity& trail, Entity& ball) {
+    const auto& flames = trail.get<FireballFireComponent>()->particle;
+    if (!flames) return;
+    const platform::Point place = ball.get<TransformComponent>()->getPoint();
+    flames->setEmitterX(place.x);
+    flames->setEmitterY(place.y);
+    if (!flames->isEmitting()) flames->start();
+}
+
 }  // namespace
 
 void FireballProcess::start() {
@@ -87,12 +97,7 @@ void FireballProcess::onRelease(Entity* cannon) {
 void FireballProcess::updateComponent(Entity* bubble, FireballComponent* fireball) {
     if (fireball->collide_ > 0) --fireball->collide_;
     if (bubble->has<BulletComponent>()) {
-        if (fireball->trail_) {
-            fireball->trail_->get<TransformComponent>()->setPoint(
-                bubble->get<TransformComponent>()->getPoint());
-            const auto& particle = fireball->trail_->get<FireballFireComponent>()->particle;
-            if (particle && !fireball->out_ && !particle->isEmitting()) particle->start();
-        }
+        if (fireball->trail_ && !fireball->out_) feedTrail(*fireball->trail_, *bubble);
     } else if (const auto* sling = game()->cannon() ? game()->cannon()->get<SlingshotComponent>() : nullptr;
                sling && fireball->aimParticle_) {
         fireball->aimParticle_->setRotation(sling->rotation() + std::numbers::pi / 2);
