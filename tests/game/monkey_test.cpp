@@ -123,11 +123,7 @@ void letLoose(int firstSeed, int monkeys, int bursts) {
 }  // namespace
 
 TEST_CASE("whatever a monkey does, nothing is lost and a level can be reached") {
-    // MONKEY=17 lets one of the long run's monkeys loose again.
+    // ./test long lets 400 loose, each with its own number: MONKEY=17.
     if (const char* one = std::getenv("MONKEY")) return letLoose(std::atoi(one), 1, 10);
     letLoose(1, 5, 2);
-}
-
-TEST_SUITE("long") {
-    TEST_CASE("200,000 things that monkeys do") { letLoose(1, 400, 10); }
 }

@@ -1,6 +1,7 @@
 #include "support/data_trials.h"
 
 #include <array>
+#include <map>
 #include <stdexcept>
 
 #include "game/httpProtocol/login_merge.h"
@@ -168,9 +169,13 @@ void tryServerAnswers(Bytes bytes) {
                                          "showBotRating",
                                          "leaderBoard",
                                          "moonLeaderBoard"};
-    const auto spoil = [bytes](const std::string& url, std::vector<std::uint8_t>& answer) {
+    // It comes to its senses: one that disowns the session every time rightly keeps the player out.
+    constexpr int mostLies = 5;
+    std::map<std::size_t, int> lies;
+    const auto spoil = [&](const std::string& url, std::vector<std::uint8_t>& answer) {
         for (Bytes rest = bytes; rest.size() > Edit::size; rest = rest.subspan(1 + Edit::size)) {
             if (url.find(std::string("/api/") + requests[rest[0] % requests.size()]) == url.npos) continue;
+            if (++lies[rest.size()] > mostLies) continue;
             Value data = platform::parseJson(platform::textOf(answer));
             apply(Edit(rest.subspan(1)), data);
             const std::string text = toJson(data);
