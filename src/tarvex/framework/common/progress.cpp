@@ -28,8 +28,9 @@ struct Dropped {
     Ref<Progress> parent;  // none for a handle that only had listeners
     std::string description;
 };
+/// Never freed: at the program's end a parent in it would be dropped, and write into the list as it goes.
 std::vector<Dropped>& droppedHandles() {
-    static std::vector<Dropped> handles;
+    static auto& handles = *new std::vector<Dropped>;
     return handles;
 }
 
