@@ -85,11 +85,8 @@ void LevelCompleteCommand::recordScore() const {
 }
 
 void LevelCompleteCommand::report() {
-    const bool won = completeType_ == Type::WIN;
-    const Value body = requestBody();
-    // The rules of a loss keep no lessons: they would come again at the next start.
-    if (!won && !current().testMode) send(GameNotifications::SAVE_MANY_TUTORIALS_STEPS, body["tutorials"]);
-    sendRequest(requestFor(won), {.data = body, .onAnswer = {this, &LevelCompleteCommand::onAnswer}});
+    sendRequest(requestFor(completeType_ == Type::WIN),
+                {.data = requestBody(), .onAnswer = {this, &LevelCompleteCommand::onAnswer}});
 }
 
 Value LevelCompleteCommand::requestBody() const {

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/tutorial.h"
 #include "game/httpProtocol/translation.h"
 #include "game/lookup.h"
 #include "platform/core/clock.h"
@@ -120,8 +121,9 @@ Value RequestFailMoonLevel::response(const Value& answer) {
 
 namespace {
 
-/// Empty when it has cost nothing.
-Value lose(const Value& data, const LocalState::Stock& lives) {
+/// Its lessons stay learnt, as after a win. Empty when it has cost nothing.
+Value lose(const Value& data, LocalState& state, const LocalState::Stock& lives) {
+    if (data.has("alias")) keepTutorials(data["tutorials"], state);
     const TimeStamp now = platform::Clock::epochMs();
     Value answer = Value::object();
     lives.inLevel = false;
@@ -137,16 +139,16 @@ Value lose(const Value& data, const LocalState::Stock& lives) {
 }  // namespace
 
 Value RequestLevelFailOffline::answer(const Value& data, OfflineProxy& state) {
-    return lose(data, state.earth());
+    return lose(data, state, state.earth());
 }
 
 Value RequestMoonLevelFailOffline::answer(const Value& data, OfflineProxy& state) {
-    const Value balloons = lose(data, state.moon());
+    const Value balloons = lose(data, state, state.moon());
     return balloons.size() > 0 ? Value::object({{"moon", balloons}}) : balloons;
 }
 
 Value RequestFailBonusLevelOffline::answer(const Value& data, OfflineProxy& state) {
-    return lose(data, state.earth());
+    return lose(data, state, state.earth());
 }
 
 }  // namespace game
