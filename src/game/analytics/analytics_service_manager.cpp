@@ -31,7 +31,7 @@ namespace {
 
 using Words = GameTrackingData;
 
-int furthestLevel(const LocationProxyBase& location = world()) {
+int furthestLevel(const LocationProxyBase& location) {
     const LevelData* level = location.lastUnlockedLevel();
     return level ? level->order() : 0;
 }
@@ -54,7 +54,7 @@ Value withGoods(Value parameters, const Body& data) {
 Value loading(const Body& data) {
     const int percent = data.value().integer(ServiceTrackingData::LOAD_PERCENT);
     Value parameters = Value::object({{"Loading_Preloader", std::to_string(percent) + '%'}});
-    if (proxy<ProgressProxy>().isInitialized()) parameters.set("Level", furthestLevel());
+    if (proxy<ProgressProxy>().isInitialized()) parameters.set("Level", reachedLevelOrder());
     return parameters;
 }
 
@@ -74,13 +74,13 @@ Value dayDone(const Body& data) {
 Value episodeReward(const Body& data) {
     const std::string alias = detailsOf(data).text("episode");
     const EpisodeData* episode = proxy<ProgressProxy>().getEpisodeByAlias(alias);
-    const int level = episode ? furthestLevel(*episode->locationProxy()) : furthestLevel();
+    const int level = episode ? furthestLevel(*episode->locationProxy()) : reachedLevelOrder();
     return withGoods(Value::object({{"episode_number", alias}, {"user_level", level}}), data);
 }
 
 Value bonusLevel(const Body& data) {
     const std::string& alias = data.value().asText();
-    return Value::object({{"bonus_level_id", aliasNumber(alias)}, {"user_level", furthestLevel()}});
+    return Value::object({{"bonus_level_id", aliasNumber(alias)}, {"user_level", reachedLevelOrder()}});
 }
 
 Value viralQuest(const Body&) { return Value::object({{"Quest_complete", 1}}); }
@@ -89,7 +89,7 @@ Value repair(const Body& data) {
     return Value::object({{"task_id", detailsOf(data).text("questAlias")},
                           {"task_cost", detailsOf(data).number("cost")},
                           {"feather_balance", proxy<PlayerProxy>().feathers()},
-                          {"user_level", furthestLevel()}});
+                          {"user_level", reachedLevelOrder()}});
 }
 
 Value continentDone(const Body& data) {
@@ -189,8 +189,8 @@ void AnalyticsServiceManager::episodeUnlock(std::string_view episodeAlias, std::
 
 void AnalyticsServiceManager::advParams(std::string_view advType) {
     tarvex::log::warning("advertising ", advType);
-    service_->customEvent("advertising",
-                          Value::object({{"advertising_event", advType}, {"user_level", furthestLevel()}}));
+    service_->customEvent(
+        "advertising", Value::object({{"advertising_event", advType}, {"user_level", reachedLevelOrder()}}));
 }
 
 void AnalyticsServiceManager::connectToSocialNetwork() {

@@ -4,6 +4,7 @@
 #include "game/dataBase/ask.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/services/fb_connect_manager.h"
 
@@ -35,7 +36,7 @@ void RequestEpisodeFriendsCommand::execute(const platform::Notification& notific
     const auto& asked = bodyOf<RequestEpisodeFriendsVO>(
         notification,
         "Телом оповещения RequestEpisodeFriendsCommand должен быть объект RequestEpisodeFriendsVO.");
-    const EpisodeData* episode = model().get<ProgressProxy>()->world().getEpisodeByAlias(asked.episodeAlias);
+    const EpisodeData* episode = world().getEpisodeByAlias(asked.episodeAlias);
     const int stars = asked.stars == 0 && episode ? episode->starsCount() : asked.stars;
     request(platform::classOf<RequestEpisodeLeaderBoard>(), RequestEpisodeLeaderBoard::NAME,
             RequestEpisodeLeaderBoard::prepareRequestData(asked.episodeAlias, stars), asked.progress);

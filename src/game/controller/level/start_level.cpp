@@ -10,6 +10,7 @@
 #include "game/dataBase/hearts/lives.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/requests/level_start.h"
@@ -210,7 +211,7 @@ void StartLevelCommand::showLevel() {
 
 void StartLevelCommand::reportLoadingTime() const {
     const auto seconds = static_cast<int>((platform::Clock::now() - ZoveduReduzu::startDate) / 1000);
-    const bool first = model().get<ProgressProxy>()->world().lastUnlockedLevel()->order() == 1;
+    const bool first = reachedLevelOrder() == 1;
     log::info(first ? "Время первой загрузки: " : "Время загрузки ингейма: ", seconds, " секунд");
     sendAnalytics(
         TrackEvent::LOADING_EVENT,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/screens.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -94,10 +95,9 @@ bool DialogsProxy::isDue(const DialogData& dialog) const {
 
 /// A scene that was missed is told late, as long as the story has not moved on to the next.
 bool DialogsProxy::isLatest(const DialogData& dialog) const {
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
     const DialogData* latest = nullptr;
     for (const DialogData& each : dialogs_) {
-        const LevelData* const level = world.getLevelByAlias(each.condition);
+        const LevelData* const level = world().getLevelByAlias(each.condition);
         if (level && level->state() != LevelState::NOT_AVAILABLE) latest = &each;
     }
     return latest == &dialog;

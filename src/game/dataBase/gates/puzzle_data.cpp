@@ -4,6 +4,7 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/httpProtocol/local_state.h"
 #include "tarvex/utils/log.h"
 
@@ -19,7 +20,7 @@ struct UpdatePuzzleDataCommand final : UpdateCommand<PuzzleDataProxy> {};
 /// The list follows the player's way, and his helping friends.
 struct PuzzleAfterUpdateCommand final : platform::Command {
     void execute(const platform::Notification&) override {
-        if (const EpisodeData* reached = model().get<ProgressProxy>()->world().lastUnlockedEpisode())
+        if (const EpisodeData* reached = world().lastUnlockedEpisode())
             model().get<PuzzleDataProxy>()->updatePuzzleData(friendsPieces(reached->lock()));
         complete();
     }
@@ -81,7 +82,7 @@ void PuzzleDataProxy::updateData(const Value& data) {
 }
 
 void PuzzleDataProxy::updatePuzzleData(const std::vector<std::string>& friendsPieces, int order) {
-    const EpisodeData* const current = model().get<ProgressProxy>()->world().currentEpisode();
+    const EpisodeData* const current = world().currentEpisode();
     if (!current) return;
     openedByFriends_.insert(friendsPieces.begin(), friendsPieces.end());
     list_ = getEpisodePuzzleList(EpisodeAlias::of(order < 0 ? current->order() : order));
@@ -89,7 +90,7 @@ void PuzzleDataProxy::updatePuzzleData(const std::vector<std::string>& friendsPi
 }
 
 PuzzleItems PuzzleDataProxy::getEpisodePuzzleList(std::string_view episodeAlias) const {
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
+    const WorldProxy& world = game::world();
     const EpisodeData* const episode = world.getEpisodeByAlias(episodeAlias);
     const auto found = puzzles_.find(episodeAlias);
     if (!episode || found == puzzles_.end()) return {};
@@ -112,7 +113,7 @@ int PuzzleDataProxy::closedPuzzlesInEpisode(std::string_view episodeAlias) const
 
 std::optional<PuzzleItem> PuzzleDataProxy::getPuzzleBy(std::string_view receptionType, int levelOrder) const {
     // The last level of an episode has just led out of the one on show.
-    const LevelData* const level = model().get<ProgressProxy>()->world().getLevelByOrder(levelOrder);
+    const LevelData* const level = world().getLevelByOrder(levelOrder);
     for (const PuzzleItem& piece : level ? getEpisodePuzzleList(level->episode()->alias()) : list_) {
         if (piece.receptionType == receptionType && piece.levelLocation == levelOrder) return piece;
     }

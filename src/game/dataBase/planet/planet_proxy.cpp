@@ -2,6 +2,7 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -35,13 +36,13 @@ bool PlanetProxy::isShown(std::string_view episodeAlias) const {
 }
 
 EpisodeData* PlanetProxy::heroEpisode() const {
-    EpisodeData* const last = model().get<ProgressProxy>()->world().lastUnlockedEpisode();
+    EpisodeData* const last = world().lastUnlockedEpisode();
     const bool gateIsClosed = model().get<EpisodesProxy>()->isShut();
     return last && gateIsClosed && last->next() ? last->next() : last;
 }
 
 void PlanetProxy::prepareMarkersStates() {
-    const WorldProxy& world = model().get<ProgressProxy>()->world();
+    const WorldProxy& world = game::world();
     const EpisodeData* const reached = world.lastUnlockedEpisode();
     episodes.clear();
     for (const EpisodeData* episode : world.fillEpisodesList())
