@@ -30,8 +30,7 @@ public:
 
 void CommonConfigsProxy::onRegister() {
     control().reg<UpdateCommonConfigsCommand>(GameNotifications::DATA_TRANSFER);
-    iFrameAvailable_ = platform::Services::instance().page != nullptr;
-    if (iFrameAvailable_) {
+    if (iFrameAvailable()) {
         readPage();
     } else {
         readSettings();
@@ -67,6 +66,8 @@ void CommonConfigsProxy::readPage() {
     analyticsServiceKey_ = config.text("analyticsServiceKey");
     if (!variables.text("dbg").empty()) tarvex::Debug::ENABLE = true;
 }
+
+bool CommonConfigsProxy::iFrameAvailable() const { return platform::Services::instance().page != nullptr; }
 
 bool CommonConfigsProxy::isTester(std::string_view id) const { return contains(page_.testers, id); }
 

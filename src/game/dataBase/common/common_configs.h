@@ -30,7 +30,7 @@ public:
     void setAnalyticsServiceKey(std::string_view key);
 
     /// The game runs inside a hosting page.
-    bool iFrameAvailable() const { return iFrameAvailable_; }
+    bool iFrameAvailable() const;
     const PageConfig& page() const { return page_; }
     bool isTester(std::string_view id) const;
 
@@ -41,7 +41,6 @@ private:
     void readSettings();
     void readPage();
 
-    bool iFrameAvailable_ = false;
     PageConfig page_;
     std::string host_;
     std::string appId_;
