@@ -135,14 +135,7 @@ TEST_CASE("the birds are asked at the gate, and their letters open it") {
     takeGreetings(player);
     player.waitFor<Puzzle2Mediator>();
     player.tap("btnAsk");
-    player.waitFor<AskMediator>();
-    player.tap("selectAll");
-    player.tap("btnSend");
-    player.waitUntilGone<AskMediator>();
-    player.wait(1);
-
-    player.restart(10 * 60);
-    player.waitFor<MessagesMediator>();
+    askEverybodyAndComeBack(player);
     player.tap("btnAccept");
     passGate(player);
     CHECK(player.proxy<MessagesProxy>().messagesCount() == 0);

@@ -4,6 +4,7 @@
 
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/lookup.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "support/scripted_player.h"
@@ -32,7 +33,7 @@ public:
 
     void winEarthUpTo(int last) {
         for (int number = aliasNumber(player.state().curentOpenLevelAlias); number <= last; ++number) {
-            const std::string level = "level_" + std::to_string(std::max(number, 1));
+            const std::string level = levelAlias(std::max(number, 1));
             playUntil(
                 level, [&] { return player.state().starsOf(level) > 0; }, [&] { wanderer.findALevel(); });
         }
@@ -40,7 +41,7 @@ public:
 
     void winMoonUpTo(int last) {
         for (int number = aliasNumber(player.state().curentOpenMoonLevelAlias); number <= last; ++number) {
-            const std::string level = "moon_" + std::to_string(number);
+            const std::string level = moonLevelAlias(number);
             playUntil(
                 level, [&] { return player.state().moonResults.contains(level); },
                 [&] { wanderer.enter(Wanderer::MOON, level); });
@@ -59,10 +60,10 @@ public:
             const std::string alias = "moon_episode_" + std::to_string(episode);
             wanderer.visit(Wanderer::MOON, alias + ".chest");
             wanderer.comeToRest();
-            return std::ranges::count(player.state().chests, alias) > 0;
+            return contains(player.state().chests, alias);
         };
         playUntil("the chest on the moon", opened,
-                  [&] { wanderer.enter(Wanderer::MOON, "moon_" + std::to_string(5 * episode - games % 5)); });
+                  [&] { wanderer.enter(Wanderer::MOON, moonLevelAlias(5 * episode - games % 5)); });
     }
 
     /// Its stars, and what they open: bonus level, chest and repairs.
@@ -126,7 +127,7 @@ private:
     void earnAStar(const std::string& episode) {
         std::vector<std::string> poor;
         for (int number = 1; number <= player.state().worldLevelCount(); ++number) {
-            const std::string level = "level_" + std::to_string(number);
+            const std::string level = levelAlias(number);
             if (player.state().getWorldEpisodeData(level).text("alias") == episode &&
                 player.state().starsOf(level) < 3)
                 poor.push_back("launcher_" + std::to_string(number));
@@ -139,7 +140,7 @@ private:
     }
 
     void repair(const std::string& episode, int row, const std::string& thing) {
-        const auto repaired = [&] { return std::ranges::count(player.state().metaQuests, thing) > 0; };
+        const auto repaired = [&] { return contains(player.state().metaQuests, thing); };
         if (repaired()) return;
         const int price = findEntry(player.state().cms["meta"]["metas"], thing).integer("feather");
         while (player.state().feather < price) earnAStar(episode);
@@ -206,7 +207,7 @@ void travelToTheEnd(bool connected) {
     traveller.winEarthUpTo(60);
     const Value toucans = state().cms["tucan"]["levels"];
     for (const Value& toucan : toucans.items()) {
-        if (std::ranges::count(state().tucans, toucan.text("alias")) == 0)
+        if (!contains(state().tucans, toucan.text("alias")))
             wanderer.visit(toucan.text("episodeAlias"), "tucan");
     }
     traveller.finish(3);

@@ -69,7 +69,7 @@ TEST_SUITE("long") {
     TEST_CASE("no level keeps its winner waiting") {
         for (int number = 1; number <= 60; ++number) {
             CAPTURE(number);
-            CHECK(stepsFromPopToButton("level_" + std::to_string(number)) <= 6 * stepsPerSecond);
+            CHECK(stepsFromPopToButton(levelAlias(number)) <= 6 * stepsPerSecond);
         }
     }
 }

@@ -51,17 +51,6 @@ int coinsForConnecting(Player& player) {
 }
 bool hasKey(Player& player) { return player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }
 
-/// In the ask window; their replies come with the next start.
-void askEverybodyAndComeBack(Player& player) {
-    player.waitFor<AskMediator>();
-    player.tap("selectAll");
-    player.tap("btnSend");
-    player.waitUntilGone<AskMediator>();
-    player.wait(1);
-    player.restart(10 * 60);
-    player.waitFor<MessagesMediator>();
-}
-
 /// Until the server's answer is there, or given up.
 void claimTask(Player& player, const std::string& panel, std::string_view character) {
     player.tap(panel + ".btnTake");

@@ -22,7 +22,7 @@ namespace {
 
 void unlock(int level) {
     platform::Value state;
-    state.edit("progress").edit("world_progress").set("levelAlias", "level_" + std::to_string(level));
+    state.edit("progress").edit("world_progress").set("levelAlias", levelAlias(level));
     transferData(state);
 }
 

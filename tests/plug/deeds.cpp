@@ -183,7 +183,7 @@ bool Deeds::win() {
     if (before["life"] == 0) return false;
     const int open = before["open level"];
     const bool leadsOn = open < lastLevelBeforeTheGate && Random::below(3) > 0;
-    const std::string level = "level_" + std::to_string(leadsOn ? open : open - 1 - Random::below(10));
+    const std::string level = levelAlias(leadsOn ? open : open - 1 - Random::below(10));
     const Goods stake = playAWhile(level);
 
     const GameRoomProxy& goals = room.counters();

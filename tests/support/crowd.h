@@ -4,6 +4,8 @@
 #include <string>
 
 #include "game/game_notifications.h"
+#include "game/views/windows/ask/ask_window.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "platform/app/timers.h"
 #include "platform/services/services.h"
 #include "platform/services/social_network.h"
@@ -82,4 +84,15 @@ private:
 /// Takes the reward for connecting, so that nothing covers the map.
 inline void takeGreetings(Player& player) {
     for (player.wait(1); player.canTap("btnGet"); player.wait(1.5)) player.tap("btnGet");
+}
+
+/// In the ask window; their replies come with the next start.
+inline void askEverybodyAndComeBack(Player& player) {
+    player.waitFor<game::AskMediator>();
+    player.tap("selectAll");
+    player.tap("btnSend");
+    player.waitUntilGone<game::AskMediator>();
+    player.wait(1);
+    player.restart(10 * 60);
+    player.waitFor<game::MessagesMediator>();
 }

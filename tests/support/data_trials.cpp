@@ -196,5 +196,5 @@ void tryServerAnswers(Bytes bytes) {
     player.restart(3 * 86'400);  // the event has ended, and letters have come
     Wanderer(player).findALevel();
     requireSaneCounts(player.state());
-    require(player.state().starsOf("level_" + std::to_string(level - 1)) > 0, "a won level is lost");
+    require(player.state().starsOf(levelAlias(level - 1)) > 0, "a won level is lost");
 }
