@@ -69,7 +69,7 @@ TEST_CASE("the gate opens by time, and opens one level only") {
     player.waitFor<Puzzle2Mediator>();
     SUBCASE("before the player's eyes") {
         player.sleep(4 * 3600 - 30);
-        CHECK(reachedLevel(player) == 40);
+        CHECK(reachedLevelOrder() == 40);
         player.sleep(30);
     }
     SUBCASE("when the local server has been quicker") {
@@ -80,7 +80,7 @@ TEST_CASE("the gate opens by time, and opens one level only") {
         player.tap("btnClose");
         player.waitUntilGone<Puzzle2Mediator>();
         player.sleep(5 * 3600);
-        CHECK(reachedLevel(player) == 41);
+        CHECK(reachedLevelOrder() == 41);
         for (const char* name : {"episode_4", "btnClose", "btnQuest", "btnPuzzle"}) player.tap(name);
     }
     passGate(player);
@@ -101,7 +101,7 @@ TEST_CASE("each video takes an hour off the wait, also after a restart") {
     }
     CHECK_FALSE(player.visible("advertising"));
     player.restart(2 * 3600);
-    CHECK(reachedLevel(player) == 41);
+    CHECK(reachedLevelOrder() == 41);
 }
 
 TEST_CASE("each friend brings a piece and lowers the price, and three or more open the gate") {
@@ -126,7 +126,7 @@ TEST_CASE("each friend brings a piece and lowers the price, and three or more op
     CHECK(player.proxy<EpisodesProxy>().price() == 15);
     acceptHelp(player, {"owl", "hen", "duck", "dove"});
     CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_3");
-    CHECK(reachedLevel(player) == 41);
+    CHECK(reachedLevelOrder() == 41);
     CHECK(player.state().coins == 20);
 }
 
@@ -147,7 +147,7 @@ TEST_CASE("a gate that the map does not know opens once") {
                        state.lockedEpisodeAlias = "episode_2";
                        state.unlockEpisodeTimeCont = 600;
                    }});
-    CHECK(reachedLevel(player) == 26);
+    CHECK(reachedLevelOrder() == 26);
     CHECK(player.state().curentOpenLevelAlias == "level_26");
     CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
 }

@@ -22,6 +22,7 @@
 #include "game/views/windows/lives/lives_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/levels.h"
+#include "support/mishaps.h"
 #include "support/scripted_player.h"
 
 using namespace game;
@@ -38,15 +39,6 @@ struct Heard : platform::Object {
     }
     int times = 0;
 };
-
-/// Twice, as impatient players do.
-void tapTwice(Player& player, std::string_view button) {
-    player.waitUntil([&] { return player.canTap(button); });
-    player.wait(0.6);
-    const platform::Rect place = player.visible(button)->getBounds(nullptr);
-    for (int i = 0; i < 2; ++i)
-        player.tap(platform::Point{place.x + place.width / 2, place.y + place.height / 2});
-}
 
 void reachGoal() { room.game()->dispatch(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE); }
 

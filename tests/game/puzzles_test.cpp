@@ -79,7 +79,7 @@ TEST_CASE("the first episode leads straight on to the map of the second, without
     CHECK_FALSE(player.visible("puzzlePart"));
     player.tap("btnContinue");
     player.waitUntil([&] { return player.visible("launcher_11") != nullptr; });
-    CHECK(reachedLevel(player) == 11);
+    CHECK(reachedLevelOrder() == 11);
 }
 
 TEST_CASE("a picture that does not load stands in nobody's way") {

@@ -43,13 +43,6 @@ std::string whatIsShown(Player& player) {
     return player.sees<TutorialMediator>() && !overlay->isClosing() ? overlay->step() : "";
 }
 
-bool tapFirstOf(Player& player, std::initializer_list<std::string> names) {
-    for (const std::string& name : names) {
-        if (const auto place = Player::placeToTap(name)) return player.tap(*place), true;
-    }
-    return false;
-}
-
 /// He does what he is told and wins what he starts, until the step is on the screen. He prefers `door` to
 /// the next level.
 void playUntil(Player& player, const std::string& step, const std::string& door = "no door") {

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "album/steps.h"
 #include "game/controller/level/level_vo.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -20,19 +21,13 @@
 #include "support/levels.h"
 
 using namespace game;
+using album::lacking;
 using platform::Point;
 using platform::Value;
 
 namespace {
 
 constexpr RoomInsides room;
-
-/// A player who has done every step but these.
-Saved lacking(int level, std::vector<std::string> steps) {
-    return {.level = level, .also = [steps](LocalState& state) {
-                for (const std::string& step : steps) std::erase(state.tutorials, step);
-            }};
-}
 
 bool isStored(const Player& player, std::string_view step) {
     return std::ranges::count(player.state().tutorials, step) == 1;

@@ -33,6 +33,7 @@
 #include "platform/app/timers.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/wanderer.h"
 
 using namespace game;
 using platform::make;
@@ -65,12 +66,6 @@ void endLevel(std::string_view type, int score) {
                                 platform::Facade::instance().send(GameNotifications::LEVEL_COMPLETE,
                                                                   make<LevelCompleteVO>(type, score));
                             }));
-}
-
-void tapFirstOf(Player& player, std::initializer_list<std::string_view> names) {
-    for (const std::string_view name : names) {
-        if (const auto place = Player::placeToTap(name)) return player.tap(*place);
-    }
 }
 
 }  // namespace

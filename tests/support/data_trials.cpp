@@ -72,7 +72,7 @@ void require(bool holds, const char* what) {
 void tapThrough(Player& player, Wanderer& wanderer, std::initializer_list<const char*> buttons) {
     wanderer.comeToRest();
     for (const char* button : buttons) {
-        if (const auto place = Player::placeToTap(button)) player.tap(*place);
+        tapFirstOf(player, {button});
         player.wait(1);
     }
 }

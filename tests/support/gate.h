@@ -4,6 +4,7 @@
 
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/views/windows/gates/gate_window.h"
 #include "support/player.h"
 
@@ -16,17 +17,13 @@ inline void waitAtGate(game::LocalState& state) {
     state.unlockEpisodeTimeStamp = Player::firstDate;
 }
 
-inline int reachedLevel(Player& player) {
-    return player.proxy<game::ProgressProxy>().world().lastUnlockedLevel()->order();
-}
-
 /// From the window of the completed episode to the map of the next.
 inline void passGate(Player& player) {
     CHECK(player.waitFor<game::Puzzle3Mediator>().episodeAlias() == "episode_3");
     player.tap("btnClose");
     player.waitUntilGone<game::Puzzle3Mediator>();
     CHECK_FALSE(player.proxy<game::EpisodesProxy>().isLock());
-    CHECK(reachedLevel(player) == 41);
+    CHECK(game::reachedLevelOrder() == 41);
     CHECK(player.state().curentOpenLevelAlias == "level_41");
     player.tap("episode_4");
     player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });

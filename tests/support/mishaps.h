@@ -12,7 +12,7 @@
 // What goes wrong with a player: a trembling finger, a reload, files that have suffered.
 
 /// Taps the thing, and the same place again after so many seconds.
-inline void tapTwice(Player& player, std::string_view name, double between) {
+inline void tapTwice(Player& player, std::string_view name, double between = 0) {
     player.waitUntil([&] { return player.canTap(name); });
     player.wait(1);
     const platform::Point place = *Player::placeToTap(name);

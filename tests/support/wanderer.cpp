@@ -45,6 +45,13 @@ void forEachTouchable(const Visit& visit) {
 
 }  // namespace
 
+bool tapFirstOf(Player& player, std::initializer_list<std::string_view> names) {
+    for (const std::string_view name : names) {
+        if (const auto place = Player::placeToTap(name)) return player.tap(*place), true;
+    }
+    return false;
+}
+
 void requireSaneCounts(const LocalState& state) {
     const auto require = [](int count, const std::string& what) {
         if (count < 0) throw std::runtime_error("he has " + std::to_string(count) + " " + what);
@@ -155,10 +162,10 @@ void Wanderer::walk(Offers offers, const std::function<bool()>& arrived,
 /// False when nothing is in it.
 bool Wanderer::clearTheWay(Offers offers, int step) {
     if (player_.application.ending()) return player_.killAndRestart(), true;
-    if (tapFirstOf({"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return true;
+    if (tapFirstOf(player_, {"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return true;
     if (player_.sees<PreloaderRenderMediator>() && player_.windows().empty())
-        return tapFirstOf({"btnPlay"}), true;
-    if (player_.sees<TutorialComicsMediator>() && tapFirstOf({"btn"})) return true;
+        return tapFirstOf(player_, {"btnPlay"}), true;
+    if (player_.sees<TutorialComicsMediator>() && tapFirstOf(player_, {"btn"})) return true;
 
     const bool outsideALevel = !player_.sees<InGameGUI>();
     const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 ||
@@ -166,11 +173,11 @@ bool Wanderer::clearTheWay(Offers offers, int step) {
     if (mustWait && outsideALevel && step % 20 == 19) return player_.restart(5 * hour), true;
 
     const bool offered = player_.sees<StartLevelMediator>() || player_.sees<StartBonusLevelMediator>();
-    if (offered && offers == Offers::take && tapFirstOf({"btnPlay"})) return true;
+    if (offered && offers == Offers::take && tapFirstOf(player_, {"btnPlay"})) return true;
     if (!player_.windows().empty()) {
         const bool fedUp = step % 7 == 6;  // what he asks for may be refused for ever
-        if (fedUp && tapFirstOf({"btnClose"})) return true;
-        if (!tapFirstOf({"btnContinue", "btnGet", "btnTake", "btnAccept", "btnClose", "btnOk"}))
+        if (fedUp && tapFirstOf(player_, {"btnClose"})) return true;
+        if (!tapFirstOf(player_, {"btnContinue", "btnGet", "btnTake", "btnAccept", "btnClose", "btnOk"}))
             tapAnything();
         return true;
     }
@@ -187,15 +194,15 @@ bool Wanderer::isAt(std::string_view episode) const {
 
 void Wanderer::headFor(std::string_view episode) {
     if (!player_.sees<PlanetMediator>()) {
-        tapFirstOf({"btnWorld"});
+        tapFirstOf(player_, {"btnWorld"});
     } else {
-        tapFirstOf({episode == MOON ? "btnMoon" : std::string(episode), "btnNext"});
+        tapFirstOf(player_, {episode == MOON ? "btnMoon" : episode, "btnNext"});
     }
 }
 
 /// True when he has tapped it; else he has scrolled towards the nearest of that name.
 bool Wanderer::reachFor(const std::string& thing) {
-    if (tapFirstOf({thing})) return true;
+    if (tapFirstOf(player_, {thing})) return true;
     constexpr Point middle{325, 560};
     std::vector<Point> ways;
     forEachTouchable([&](const DisplayObject& view) {
@@ -204,13 +211,6 @@ bool Wanderer::reachFor(const std::string& thing) {
     if (ways.empty()) return false;
     const Point way = std::ranges::min(ways, {}, [](Point one) { return std::hypot(one.x, one.y); });
     player_.swipe(middle, middle + Point{std::clamp(way.x, -200.0, 200.0), std::clamp(way.y, -300.0, 300.0)});
-    return false;
-}
-
-bool Wanderer::tapFirstOf(std::initializer_list<std::string> names) {
-    for (const std::string& name : names) {
-        if (const auto place = Player::placeToTap(name)) return player_.tap(*place), true;
-    }
     return false;
 }
 

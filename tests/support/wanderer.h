@@ -47,12 +47,13 @@ private:
     bool isAt(std::string_view episode) const;
     void headFor(std::string_view episode);
     bool reachFor(const std::string& thing);
-    bool tapFirstOf(std::initializer_list<std::string> names);
     void tapAnything();
 
     Player& player_;
     std::vector<platform::Weak<platform::Mediator>> inSight_;
 };
 
+/// The first of these that a finger can reach; false when there is none.
+bool tapFirstOf(Player& player, std::initializer_list<std::string_view> names);
 /// Throws when he has less than nothing of anything.
 void requireSaneCounts(const game::LocalState& state);
