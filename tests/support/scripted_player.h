@@ -94,7 +94,7 @@ public:
         return play();
     }
 
-private:
+protected:
     using Item = tarvex::GridItemComponent;
     using Listener = platform::Callback<const platform::Notification&>;
 
@@ -126,7 +126,7 @@ private:
                !game->getProcess<game::SlingshotProcess>()->fountain();
     }
 
-    void shoot() {
+    virtual void shoot() {
         const Shot first = best(room_.cannon()->target());
         const Shot second = best(room_.cannon()->next());
         const bool change = second.worth > first.worth + 0.5 && isPlain(room_.cannon()->target());
