@@ -4,40 +4,48 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <atomic>
 #include <new>
 #include <stdexcept>
-#include <string>
 #include <thread>
-#include <vector>
 
 #include "game/httpProtocol/local_state.h"
+#include "game/mechanics/colors_monitor.h"
 #include "platform/app/files.h"
 #include "platform/core/log.h"
 #include "support/scripted_player.h"
 
-/// Lets the scripted player try levels, with the hand of a beginner. It should win most of its games, but not
-/// all; only those that teach are there to be won: the first five, the first wheel and the first cages.
+/// Lets three hands play the game's levels, each game from the same start.
 class LevelCheck {
 public:
+    /// A level is judged by the average hand; the two others tell for whom it is too hard or too easy.
+    enum Hand { BEGINNER, AVERAGE, GOOD };
+    static constexpr std::array<Manner, 3> hands{{{"beginner", 0.04, 0.2, 0, 0, 0.3, 2.4},
+                                                  {"average", 0.025, 0.08, 1, 0.5, 0.5, 2.0},
+                                                  {"good", 0.012, 0, 1, 1, 0.2, 2.2}}};
+
+    struct Game {
+        int score, bare;  // with and without what the balls bring that are left
+        int shots, left;
+        int locks;    // colour groups that hold on to the roof or the hub: no level takes fewer shots
+        int fallen;   // the most balls that fell at once
+        int drought;  // for how many shots the colour stayed away that would have brought most
+        double seconds;
+        bool won, ended;
+    };
+
+    using Games = std::array<std::vector<Game>, 3>;  // by hand
+
+    int games = 20;  // of each level and hand; their numbers are the seeds
+    std::vector<Hand> players{BEGINNER, AVERAGE, GOOD};
+    int jobs = static_cast<int>(std::thread::hardware_concurrency());
+    int shots = 0;  // instead of the level's own
+
+    /// The first five, the first wheel and the first cages are there to be won.
     static bool teaches(const std::string& alias) {
         const int number = game::aliasNumber(alias);
         return alias.starts_with("level_") && (number <= 5 || number == 8 || number == 11);
     }
-    static bool fair(const std::string& alias, int winsInPerCent) {
-        return teaches(alias) ? winsInPerCent >= 95 : winsInPerCent >= 50 && winsInPerCent <= 95;
-    }
-
-    struct Game {
-        int score, bare, shots, left;
-        bool won, ended;
-    };
-
-    int games = 20;  // of each level; their numbers are the seeds
-    int jobs = static_cast<int>(std::thread::hardware_concurrency());
-    int shots = 0;  // instead of the level's own
-    double tremor = 0.03;
 
     /// A level of the game's content; absent when there is none.
     static platform::Value design(const std::string& alias) {
@@ -49,9 +57,9 @@ public:
 
     /// The games of every level. Each is played in a fork of a room in which nothing has happened yet: so its
     /// seed alone decides how it goes.
-    std::vector<std::vector<Game>> play(const std::vector<std::string>& levels) const {
+    std::vector<Games> play(const std::vector<std::string>& levels) const {
         const auto each = static_cast<std::size_t>(games);
-        const std::size_t total = levels.size() * each;
+        const std::size_t total = levels.size() * players.size() * each;
         using Counter = std::atomic<std::size_t>;
         const std::size_t bytes = sizeof(Counter) + total * sizeof(Game);
         void* shared = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
@@ -72,28 +80,103 @@ public:
                 platform::Log::redirect([](auto...) {});
                 GameRoom room;
                 for (std::size_t i = (*next)++; i < total; i = (*next)++) {
+                    const std::string& level = levels[i / each / players.size()];
+                    const Hand hand = players[i / each % players.size()];
                     const int seed = static_cast<int>(i % each) + 1;
-                    waitpid(inProcess([&] { results[i] = playOne(room, levels[i / each], seed); }), nullptr,
-                            0);
+                    waitpid(inProcess([&] { results[i] = playOne(room, level, hand, seed); }), nullptr, 0);
                 }
             }));
         }
         for (const pid_t worker : workers) waitpid(worker, nullptr, 0);
-        std::vector<std::vector<Game>> all;
-        for (std::size_t i = 0; i < total; i += each) all.emplace_back(results + i, results + i + each);
+        std::vector<Games> all(levels.size());
+        for (std::size_t i = 0; i < total; i += each)
+            all[i / each / players.size()][players[i / each % players.size()]].assign(results + i,
+                                                                                      results + i + each);
         munmap(shared, bytes);
         return all;
     }
 
 private:
-    Game playOne(GameRoom& room, const std::string& alias, int seed) const {
+    /// Notes how the game feels while it plays.
+    class Watched final : public ScriptedPlayer {
+    public:
+        explicit Watched(GameScreen& screen) : ScriptedPlayer(screen) {
+            hear(game::InGameNotifications::GOAL_REACHED, [this](auto&) { goalAt_ = result_.frames; });
+        }
+
+        Game playLevel(const platform::Ref<tarvex::HexLevelDefinition>& design, int seed,
+                       const std::string& alias) {
+            platform::Random::seed(static_cast<std::uint64_t>(seed));
+            room_.begin(design, alias);
+            room_.game()->addListener(
+                tarvex::EngineEvents::UNCONNECTED_GROUP,
+                tarvex::EventBus::Listener::unowned([this](tarvex::Entity* group) {
+                    if (goalAt_ < 0)
+                        fallen_ = std::max(fallen_, group->get<tarvex::UnconnectedGroupComponent>()->count());
+                }));
+            const Result result = play();
+            const int until = goalAt_ < 0 ? result.frames : goalAt_;
+            const double seconds = (until - std::max(0, startedAt_)) / 60.0 + result.shots * manner.thinking;
+            return {result.score, result.bare, result.shots, result.left,  locks_,
+                    fallen_,      drought_,    seconds,      result.won(), result.ends == 1};
+        }
+
+    private:
+        void consider(const std::vector<Place>& places) override {
+            if (startedAt_ < 0) {
+                startedAt_ = result_.frames;
+                locks_ = countLocks();
+            }
+            int wanted = -1;
+            double most = 3;
+            const int now = colorOf(room_.cannon()->target()), next = colorOf(room_.cannon()->next());
+            for (const std::string& name : room_.game()->colors()->getMixedColors()) {
+                const int color = room_.game()->colors()->getColorIndex(name);
+                away_[color] = color == now || color == next ? 0 : away_[color] + 1;
+                for (const Place& place : places) {
+                    if (place.bounces > manner.bounces) continue;
+                    const auto [worth, match] = worthOf(place.cell, color);
+                    if (!match || worth <= most) continue;
+                    most = worth;
+                    wanted = color;
+                }
+            }
+            if (wanted >= 0) drought_ = std::max(drought_, away_[wanted]);
+        }
+
+        int countLocks() const {
+            const std::string& mode = room_.grid()->mode();
+            if (mode != tarvex::LevelMode::CLASSIC && mode != tarvex::LevelMode::WHEEL) return 0;
+            int locks = 0;
+            std::set<const Item*> seen;
+            room_.grid()->forEachItem([&](const Item* item) {
+                if (item->color() < 0 || goalOf(item) == 0 || seen.contains(item)) return;
+                ++locks;
+                std::vector<const Item*> open{item};
+                while (!open.empty()) {
+                    const Item* member = open.back();
+                    open.pop_back();
+                    if (!member || member->color() != item->color() || !seen.insert(member).second) continue;
+                    open.insert(open.end(), member->links().begin(), member->links().end());
+                }
+            });
+            return locks;
+        }
+
+        std::map<int, int> away_;
+        int startedAt_ = -1, goalAt_ = -1, drought_ = 0, fallen_ = 0, locks_ = 0;
+    };
+
+    Game playOne(GameRoom& room, const std::string& alias, Hand hand, int seed) const {
         platform::Value data = design(alias);
         if (data.isAbsent()) return {};
         if (shots > 0) data.edit("level").set("queue", shots);
-        ScriptedPlayer player(room);
-        player.tremor = tremor;
-        const auto result = player.play(platform::make<tarvex::HexLevelDefinition>(alias, data),
-                                        static_cast<std::uint64_t>(seed), alias);
-        return {result.score, result.bare, result.shots, result.left, result.won(), result.ends == 1};
+        // The colours of the first two lean to the field, by the rules of the local server.
+        if (alias == "level_1" || alias == "level_2")
+            room.facade.model.get<game::GameScenarioProxy>()->scenario = {{50, {45, 30, 25}},
+                                                                          {100, {60, 25, 15}}};
+        Watched player(room);
+        player.manner = hands[hand];
+        return player.playLevel(platform::make<tarvex::HexLevelDefinition>(alias, data), seed, alias);
     }
 };

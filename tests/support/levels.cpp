@@ -80,7 +80,7 @@ void playToWin(Player& player) {
     for (int refills = 0; hands.play().ends == 0; ++refills) {
         if (refills == mostRefills) throw std::runtime_error("a hundred more shots have not won the level");
         // A steady hand repeats a near miss for ever, because a miss leaves the field as it was.
-        hands.tremor = 0.03;
+        hands.manner.tremor = 0.03;
         auto& offer = player.waitFor<OutOfBubblesMediator>();
         addShots(10);
         player.facade.send(InGameNotifications::SESSION_CONTINUE);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <numbers>
 #include <optional>
 #include <set>
@@ -14,6 +15,17 @@
 #include "game/views/gui/in_game_gui.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "support/game_room.h"
+
+/// How somebody plays. Whoever leaves it as it is sees everything and never errs.
+struct Manner {
+    const char* name = "steady";
+    double tremor = 0;     // how far the hand may stray from where the eye looks, in radians
+    double blind = 0;      // share of the shots that go anywhere
+    int bounces = 3;       // how many walls he reckons with
+    double foresight = 1;  // how much of what would fall he sees: 0 none, 1 all
+    double taste = 0;      // how far his judgement strays
+    double thinking = 0;   // seconds before each shot
+};
 
 /// Plays levels through the same touches as a person: looks where most balls would go, changes the ball when
 /// the other one promises more, and shoots. It reads no texts.
@@ -62,8 +74,7 @@ public:
         for (const auto& [name, listener] : heard_) screen_.facade.removeListener(name, listener);
     }
 
-    /// How far the hand may stray from where the eye looks, in radians.
-    double tremor = 0;
+    Manner manner;
     /// How often it buys five more balls in a level that it would lose.
     int purchases = 0;
     /// The notifications of the boosters with which it begins each level.
@@ -98,9 +109,15 @@ protected:
     using Item = tarvex::GridItemComponent;
     using Listener = platform::Callback<const platform::Notification&>;
 
-    struct Shot {
-        double angle = -std::numbers::pi / 2;
-        double worth = -1e9;
+    /// A cell that a shot can reach.
+    struct Place {
+        tarvex::GridCell cell;
+        double from, to;  // the aims that lead there
+        int bounces;
+    };
+    struct Choice {
+        double angle = -std::numbers::pi / 2, worth = -1e9;
+        bool match = false;
     };
 
     template <class F>
@@ -126,19 +143,28 @@ protected:
                !game->getProcess<game::SlingshotProcess>()->fountain();
     }
 
-    virtual void shoot() {
-        const Shot first = best(room_.cannon()->target());
-        const Shot second = best(room_.cannon()->next());
-        const bool change = second.worth > first.worth + 0.5 && isPlain(room_.cannon()->target());
-        if (change) {
+    /// Before each shot: all places that it can reach.
+    virtual void consider(const std::vector<Place>&) {}
+
+    void shoot() {
+        const std::vector<Place> places = look();
+        consider(places);
+        tarvex::Entity *now = room_.cannon()->target(), *next = room_.cannon()->next();
+        Choice choice = choose(places, colorOf(now));
+        const Choice other = next ? choose(places, colorOf(next)) : Choice{};
+        // A beginner seldom thinks of the other ball, and only when his own is of no use.
+        const bool better = manner.foresight > 0 ? other.worth > choice.worth + 0.5
+                                                 : other.match && !choice.match && chance(0.6);
+        if (next && isPlain(now) && better) {
             const platform::DisplayObject& basket = room_.game()->graphics()->child("swapTouchZone");
             const platform::Rect area = basket.bounds();
             screen_.tap(
                 room_.game()->graphics()->localToGlobal({area.x + area.width / 2, area.y + area.height / 2}));
             wait(2);
+            choice = other;
         }
-        const double angle = (change ? second : first).angle + platform::Random::between(-tremor, tremor);
-        screen_.tap(touchFor(angle));
+        if (chance(manner.blind)) choice.angle = -std::numbers::pi / 2 + platform::Random::between(-0.9, 0.9);
+        screen_.tap(touchFor(choice.angle + platform::Random::between(-manner.tremor, manner.tremor)));
         result_.frames += 3;
     }
 
@@ -163,28 +189,41 @@ protected:
         return ball->get<tarvex::BubbleVarsComponent>()->type == game::BubbleType::SIMPLE;
     }
 
-    Shot best(const tarvex::Entity* ball) const {
-        Shot found;
-        if (!ball) return found;
-        const int color = ball->get<tarvex::BubbleVarsComponent>()->color;
-        const platform::Value& limits = room_.game()->config()["cannon"];
-        constexpr double step = 0.02;
-        std::set<std::pair<int, int>> seen;
-        for (double angle = limits.number("leftLimit") + step; angle < limits.number("rightLimit");
-             angle += step) {
-            const auto cell = landing(angle);
-            if (!cell || !seen.emplace(cell->line, cell->order).second) continue;
-            // The middle of the way that leads to a cell is the safest one: look a little further.
-            double last = angle;
-            while (last + step < limits.number("rightLimit") && landing(last + step) == cell) last += step;
-            const double worth = worthOf(*cell, color) - std::abs(angle + std::numbers::pi / 2) * 0.01;
-            if (worth > found.worth) found = {(angle + last) / 2, worth};
-        }
-        return found;
+    static bool chance(double part) { return part > 0 && platform::Random::unit() < part; }
+    static int colorOf(const tarvex::Entity* ball) {
+        return ball ? ball->get<tarvex::BubbleVarsComponent>()->color : -1;
     }
 
-    /// The cell to which a shot flies, after however many bounces.
-    std::optional<tarvex::GridCell> landing(double angle) const {
+    /// Every cell that a shot can reach, each with its widest aim: its middle is the safest way there.
+    std::vector<Place> look() const {
+        const platform::Value& limits = room_.game()->config()["cannon"];
+        constexpr double step = 0.012;
+        std::vector<Place> places;
+        std::map<std::pair<int, int>, std::size_t> widest;
+        for (double angle = limits.number("leftLimit") + step; angle < limits.number("rightLimit");) {
+            int bounces = 0;
+            const auto cell = landing(angle, bounces);
+            double last = angle;
+            for (int same = bounces; last + step < limits.number("rightLimit"); last += step) {
+                if (landing(last + step, same) != cell || same != bounces) break;
+            }
+            if (cell) {
+                const Place place{*cell, angle, last, bounces};
+                const auto [known, fresh] = widest.emplace(std::pair(cell->line, cell->order), places.size());
+                if (fresh)
+                    places.push_back(place);
+                else if (Place& former = places[known->second];
+                         bounces < former.bounces ||
+                         (bounces == former.bounces && last - angle > former.to - former.from))
+                    former = place;
+            }
+            angle = last + step;
+        }
+        return places;
+    }
+
+    /// The cell to which a shot flies, and how many walls it touches on its way.
+    std::optional<tarvex::GridCell> landing(double angle, int& bounces) const {
         using tarvex::PhysicsGroups;
         game::Game* game = room_.game();
         constexpr platform::PhysicsFilter shot{
@@ -192,7 +231,7 @@ protected:
             ~(PhysicsGroups::BULLETS | PhysicsGroups::AIM_GUIDE | PhysicsGroups::FALLING)};
         const double radius = game->bulletsProcess()->bulletRadius;
         platform::Point at = startOf(angle), way{std::cos(angle), std::sin(angle)};
-        for (int bounce = 0; bounce < 6; ++bounce) {
+        for (bounces = 0; bounces <= 3; ++bounces) {
             const auto hit = game->physicWorld()->space()->sweep(at, way * 2500, radius, shot);
             if (!hit) return {};
             at = hit->centre;
@@ -230,31 +269,57 @@ protected:
         return nearest;
     }
 
+    Choice choose(const std::vector<Place>& places, int color) const {
+        Choice best;
+        for (const Place& place : places) {
+            if (place.bounces > manner.bounces) continue;
+            const auto [worth, match] = worthOf(place.cell, color);
+            double wish = worth;
+            // Who sees nothing fall takes the nearest match.
+            if (manner.foresight == 0) wish = match ? 100 + place.cell.line * 5 + worth * 0.1 : worth;
+            if (manner.taste > 0) wish *= 1 - manner.taste * platform::Random::unit();
+            // A narrow gap is a risk for an unsteady hand, and a bank shot for everybody.
+            const double room = place.to - place.from + 0.012;
+            wish *= std::min(1.0, 0.35 + 0.65 * room / (manner.tremor * 2 + 0.01));
+            wish *= 1 - 0.12 * place.bounces;
+            if (wish > best.worth) best = {(place.from + place.to) / 2, wish, match};
+        }
+        return best;
+    }
+
     /// What a ball of this colour would bring in this cell: balls that burst and fall, and above all those
-    /// that the level asks for.
-    double worthOf(tarvex::GridCell cell, int color) const {
+    /// that the level asks for. And whether anything would burst at all.
+    std::pair<double, bool> worthOf(tarvex::GridCell cell, int color) const {
         const auto* grid = room_.grid();
-        std::set<const Item*> gone;
-        std::vector<const Item*> open;
+        std::set<const Item*> group;
+        std::vector<const Item*> open, struck;
         double worth = 0;
+        bool match = false;
         for (int side = 0; side < 6; ++side) {
             const Item* beside = grid->neighborOf(cell.line, cell.order, side);
             if (!beside) continue;
             open.push_back(beside);
+            if (isStruck(beside)) struck.push_back(beside);
             // The raven's bubble bears his colour, and bursts by one ball beside it.
             const bool raven =
                 grid->mode() == tarvex::LevelMode::HIT && beside->owner()->has<tarvex::GroupItemComponent>();
-            if (raven && color >= 0 && beside->color() % 100 == color) worth += 60;
+            if (raven && color >= 0 && beside->color() >= 0 && beside->color() % 100 == color) {
+                worth += 60;
+                match = true;
+            }
         }
         while (!open.empty()) {
             const Item* item = open.back();
             open.pop_back();
             if (!item || item->color() != color || color < 0 || !item->matchable() ||
-                !gone.insert(item).second)
+                !group.insert(item).second)
                 continue;
             open.insert(open.end(), item->links().begin(), item->links().end());
         }
-        if (gone.size() < 2) return worth + static_cast<double>(gone.size()) * 0.5 - 0.02 * cell.line;
+        std::set<const Item*> gone;
+        if (group.size() >= 2) gone = group;
+        worth += strike(struck, gone);
+        if (gone.empty()) return {worth + static_cast<double>(group.size()) * 0.5 - 0.02 * cell.line, match};
 
         std::set<const Item*> held;
         grid->forEachItem([&](const Item* item) {
@@ -267,9 +332,39 @@ protected:
             open.insert(open.end(), item->links().begin(), item->links().end());
         }
         grid->forEachItem([&](const Item* item) {
-            if (!held.contains(item)) worth += 1 + goalOf(item);
+            if (held.contains(item)) return;
+            worth += (1 + goalOf(item)) * (gone.contains(item) ? 1 : manner.foresight);
         });
-        return worth;
+        return {worth, true};
+    }
+
+    /// Does any shot beside it set it off?
+    static bool isStruck(const Item* item) {
+        using game::BubbleType;
+        return item->type() == BubbleType::FISH_HEDGEHOG || item->type() == BubbleType::LINE_BLAST ||
+               item->type() == BubbleType::MILL;
+    }
+    /// Adds to `gone` what these balls take with them when they are set off; answers what they give.
+    double strike(std::vector<const Item*> struck, std::set<const Item*>& gone) const {
+        using game::BubbleType;
+        double gift = 0;
+        while (!struck.empty()) {
+            const Item* item = struck.back();
+            struck.pop_back();
+            if (!gone.insert(item).second) continue;
+            const auto take = [&](const Item* other) {
+                if (!other || other->owner()->has<tarvex::RoofBobbleComponent>()) return;
+                if (isStruck(other) && other->type() != BubbleType::MILL)
+                    struck.push_back(other);
+                else
+                    gone.insert(other);
+            };
+            if (item->type() == BubbleType::FISH_HEDGEHOG)
+                for (const Item* other : item->links()) take(other);
+            if (item->type() == BubbleType::LINE_BLAST) room_.grid()->forEachLine(item->line(), take);
+            if (item->type() == BubbleType::MILL) gift += 8;
+        }
+        return gift;
     }
     /// How much the level's goal wants this ball to go.
     double goalOf(const Item* item) const {
