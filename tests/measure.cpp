@@ -39,13 +39,8 @@ Wish readWish(int count, char** words, const LevelCurve& curve) {
             wish.check.shots = plenty;
         } else if (word == "--write") {
             wish.write = true;
-        } else if (word.find_first_not_of("0123456789-") == word.npos) {
-            const std::size_t dash = word.find('-');
-            const int last = std::atoi(word.c_str() + (dash == word.npos ? 0 : dash + 1));
-            for (int number = std::atoi(word.c_str()); number <= last; ++number)
-                wish.levels.push_back("level_" + std::to_string(number));
         } else {
-            wish.levels.push_back(word);
+            std::ranges::copy(LevelCheck::named(word), std::back_inserter(wish.levels));
         }
     }
     if (wish.levels.empty()) wish.levels = curve.levels;

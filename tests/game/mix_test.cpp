@@ -10,7 +10,7 @@
 #include "support/player.h"
 #include "tarvex/framework/audio/audio.h"
 
-TEST_CASE("a dozen fanfares at once do not clip") {
+TEST_CASE("what is too loud for the sound card does not clip") {
     const test::Folder folder;
     const std::filesystem::path heard = folder / "mix.raw";
     setenv("SDL_AUDIODRIVER", "disk", 1);
@@ -18,7 +18,7 @@ TEST_CASE("a dozen fanfares at once do not clip") {
     {
         Player player({.plays = false});
         REQUIRE(platform::SoundOutput::open());
-        for (int i = 0; i < 12; ++i) tarvex::Audio::play(game::Sounds::SOUND_INGAME_DONETASK);
+        tarvex::Audio::play(game::Sounds::SOUND_BOOSTER_FLASK_EXPLOSION)->setVolume(4);
         player.wait(1);
         constexpr std::size_t halfASecond = 44100 * sizeof(float);
         const auto enough = std::filesystem::file_size(heard) + halfASecond;

@@ -55,6 +55,17 @@ public:
         return platform::parseJson({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
     }
 
+    /// What a word of a command line means: "12" is level_12, "20-22" three of them, all else a name.
+    static std::vector<std::string> named(const std::string& word) {
+        if (word.find_first_not_of("0123456789-") != word.npos) return {word};
+        const std::size_t dash = word.find('-');
+        const int last = std::atoi(word.c_str() + (dash == word.npos ? 0 : dash + 1));
+        std::vector<std::string> levels;
+        for (int number = std::atoi(word.c_str()); number <= last; ++number)
+            levels.push_back("level_" + std::to_string(number));
+        return levels;
+    }
+
     /// The games of every level. Each is played in a fork of a room in which nothing has happened yet: so its
     /// seed alone decides how it goes.
     std::vector<Games> play(const std::vector<std::string>& levels) const {

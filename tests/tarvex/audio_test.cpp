@@ -4,7 +4,7 @@
 #include "platform/core/clock.h"
 #include "support/folder.h"
 #include "tarvex/framework/audio/audio.h"
-#include "tarvex/framework/audio/sound_takes.h"
+#include "tarvex/framework/audio/kit_sounds.h"
 
 using namespace tarvex;
 using platform::make;
@@ -28,18 +28,27 @@ void pass(double seconds) {
     }
 }
 
+void add(std::string_view name, double seconds, const SoundManner& manner = {}) {
+    auto& sounds = *platform::Facade::instance().model.get<AudioProxy>();
+    sounds.registerSound(make<KitSound>(std::vector{silence(seconds)}, manner), name, "audio/sounds.kit");
+}
+
 constexpr std::string_view pop = "audio/sounds.kit/pop";
 constexpr std::string_view bell = "audio/sounds.kit/bell";
 
 struct Service {
     static AudioGroupController& start() {
         platform::Facade::instance().reset();
-        auto& sounds = *platform::Facade::instance().model.reg<AudioProxy>();
-        sounds.registerSound(silence(0.1), "pop", "audio/sounds.kit");
-        sounds.registerSound(silence(1), "bell", "audio/sounds.kit");
+        pass(0.03);  // the sounds of the test before are another moment
+        platform::Facade::instance().model.reg<AudioProxy>();
+        add("pop", 0.1);
+        add("bell", 1);
         return Audio::group("sounds");
     }
-    ~Service() { platform::Facade::instance().reset(); }
+    ~Service() {
+        platform::Facade::instance().view.get<AudioMediator>()->destroy();
+        platform::Facade::instance().reset();
+    }
     AudioGroupController& group = start();
 };
 
@@ -68,26 +77,80 @@ TEST_CASE_FIXTURE(Service, "a group takes in sounds by its rules") {
         group.setMode(each.mode);
         group.single = each.single;
         Audio::play(pop, false, "sounds");
+        pass(0.03);
         const auto second = Audio::play(each.second, false, "sounds");
         CHECK(group.count() == each.heard);
         CHECK(second->playing() == each.secondPlays);
         Audio::stop(pop);
         Audio::stop(bell);
         CHECK(group.count() == 0);
+        pass(0.03);
     }
+}
+
+TEST_CASE_FIXTURE(Service,
+                  "equal sounds in one moment are heard once, and the next moment hears them again") {
+    const int heard[]{1, 1, 2};
+    for (const int count : heard) {
+        Audio::play(pop, false, "sounds");
+        Audio::play(pop, false, "sounds.falls");
+        CHECK(group.count() == count);
+        pass(0.0167);
+    }
+}
+
+TEST_CASE_FIXTURE(Service, "of two fanfares that begin together, the lesser makes room") {
+    add("star", 1, {.fanfare = 3});
+    add("great", 1, {.fanfare = 2});
+    struct Case {
+        const char* what;
+        std::string_view first, second;
+        double between, firstVolume, secondVolume;
+    };
+    const Case cases[] = {{"the lesser comes second", "star", "great", 0.1, 1, 0.4},
+                          {"the greater comes second", "great", "star", 0.1, 0.4, 1},
+                          {"equals", "star", "star", 0.1, 1, 0.4},
+                          {"far enough apart", "star", "great", 0.4, 1, 1}};
+    for (const Case& each : cases) {
+        INFO(each.what);
+        const std::string library = "audio/sounds.kit/";
+        const auto first = Audio::play(library + std::string(each.first), false, "sounds");
+        pass(each.between);
+        const auto second = Audio::play(library + std::string(each.second), false, "sounds");
+        CHECK(first->volume() == each.firstVolume);
+        CHECK(second->volume() == each.secondVolume);
+        pass(2);
+    }
+}
+
+TEST_CASE_FIXTURE(Service, "music steps back while a jingle lasts, and the player's volume stays") {
+    add("waltz", 60, {.parts = {0}});
+    add("win", 1, {.jingle = true});
+    group.setVolume(0.5);
+    const auto music = Audio::play("audio/sounds.kit/waltz", true, "sounds");
+    Audio::play("audio/sounds.kit/win", false, "sounds");
+    pass(0.5);
+    CHECK(music->globalVolume() == doctest::Approx(0.2));
+    pass(1.5);
+    CHECK(music->globalVolume() == doctest::Approx(0.5));
+    CHECK(group.volume() == 0.5);
 }
 
 TEST_CASE_FIXTURE(Service, "a limit counts the groups below, and forty sounds at once block nobody") {
     group.limit = 3;
-    Audio::play(pop, false, "sounds.falls");
-    Audio::play(pop, false, "sounds.falls");
+    Audio::play(pop, true, "sounds.falls");
+    Audio::play(pop, true, "sounds.falls");
     Audio::play(bell, false, "sounds");
     CHECK_FALSE(Audio::play(bell, false, "sounds.other")->playing());
+    Audio::stop(pop);
     pass(2);
     CHECK(group.count() == 0);
 
     group.limit = 1000;
-    for (int i = 0; i < 40; ++i) Audio::play(pop, false, "sounds.falls");
+    for (int i = 0; i < 40; ++i) {
+        add(std::to_string(i), 0.1);
+        Audio::play("audio/sounds.kit/" + std::to_string(i), false, "sounds.falls");
+    }
     CHECK(group.count() == platform::SoundOutput::channels);
     pass(1);
     CHECK(group.count() == 0);

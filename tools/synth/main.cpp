@@ -78,7 +78,7 @@ void forEach(const std::vector<Job>& jobs, F&& work) {
 }
 
 /// Changed when the way from recipe to sound changes, so that everything is rendered anew.
-constexpr std::string_view synthVersion = "1";
+constexpr std::string_view synthVersion = "2";
 
 /// The file in which a take waits for the next build; its name changes with all that it is made of.
 fs::path renderedFile(const Book& book, const Job& job, const fs::path& cache) {
@@ -114,18 +114,34 @@ void renderChanged(Book& book, const std::vector<Job>& jobs, const fs::path& cac
                     jobs.size());
 }
 
+/// What the game's sound layer knows of a sound: how to choose its take, whom it makes room for, and where a
+/// piece may begin.
+std::string mannerOf(const Recipe& recipe) {
+    std::string line = recipe.name + " " + recipe.takes;
+    if (recipe.level == "jingle") line += " jingle";
+    if (recipe.fanfare > 0) line += " fanfare " + std::to_string(recipe.fanfare);
+    if (!recipe.isMusic) return line;
+    line += " parts";
+    double bars = 0;
+    for (const std::string& part : recipe.order) {
+        line += " " + std::to_string(bars * recipe.bar);
+        bars += static_cast<double>(recipe.parts.at(part).length());
+    }
+    return line;
+}
+
 void buildKits(Book& book, const std::vector<Job>& jobs, const fs::path& folder) {
     const fs::path cache = folder.parent_path() / "rendered-sounds";
     renderChanged(book, jobs, cache);
     std::map<std::string, std::vector<platform::ZipItem>> kits;
-    std::map<std::string, std::string> takes;
+    std::map<std::string, std::string> manners;
     for (const Job& job : jobs) {
         const std::string data = readFile(renderedFile(book, job, cache));
         kits[job.recipe->library].push_back({job.name() + ".ogg", {data.begin(), data.end()}});
-        if (job.take == 1) takes[job.recipe->library] += job.recipe->name + " " + job.recipe->takes + "\n";
+        if (job.take == 0) manners[job.recipe->library] += mannerOf(*job.recipe) + "\n";
     }
-    for (const auto& [library, list] : takes)
-        kits[library].push_back({"takes.txt", {list.begin(), list.end()}});
+    for (const auto& [library, list] : manners)
+        kits[library].push_back({"manners.txt", {list.begin(), list.end()}});
     for (const auto& [library, items] : kits) {
         const fs::path path = folder / (library + ".kit");
         const platform::Bytes bytes = platform::writeZip(items);

@@ -33,10 +33,10 @@ void transform(std::vector<std::complex<double>>& x) {
     }
 }
 
-// Where the energy lies: its centre in Hz, and the shares (in %) that small loudspeakers lose, and that
-// make a sound sharp.
+// Where the energy lies: its centre in Hz, and the shares (in %) that small loudspeakers lose, that make a
+// sound sharp, and that lie in a single tone: a beep has nothing else.
 struct Colour {
-    double centre = 0, below300 = 0, above6000 = 0;
+    double centre = 0, below300 = 0, above6000 = 0, bare = 0;
 };
 
 Colour colourOf(const Signal& signal, double rate) {
@@ -49,15 +49,20 @@ Colour colourOf(const Signal& signal, double rate) {
             if (end + i >= Size && end + i - Size < signal.size())
                 x[i] = signal[end + i - Size] * (0.5 - 0.5 * std::cos(Tau * static_cast<double>(i) / Size));
         transform(x);
+        constexpr size_t Wide = 3;  // a tone and its skirts
+        double tone = 0, strongest = 0;
         for (size_t i = 1; i < Size / 2; ++i) {
             const double frequency = static_cast<double>(i) * rate / Size, p = std::norm(x[i]);
             power += p;
+            tone += p - (i > 2 * Wide ? std::norm(x[i - 2 * Wide - 1]) : 0);
+            strongest = std::max(strongest, tone);
             colour.centre += p * frequency;
             if (frequency < 300) colour.below300 += 100 * p;
             if (frequency > 6000) colour.above6000 += 100 * p;
         }
+        colour.bare += 100 * strongest;
     }
-    for (double* value : {&colour.centre, &colour.below300, &colour.above6000})
+    for (double* value : {&colour.centre, &colour.below300, &colour.above6000, &colour.bare})
         *value /= std::max(power, 1e-12);
     return colour;
 }
@@ -67,7 +72,7 @@ struct Figures {
     Colour colour;
 };
 
-Figures figuresOf(const Channels& sound) {
+Figures figuresOf(const Channels& sound, bool isLoop) {
     Signal signal = sound[0];
     for (size_t i = 0; i < signal.size(); ++i) signal[i] = (sound.front()[i] + sound.back()[i]) / 2;
     const double seconds = static_cast<double>(signal.size()) / Rate, milliseconds = 1000 / Rate;
@@ -82,7 +87,7 @@ Figures figuresOf(const Channels& sound) {
     }
     return {seconds,
             toDecibel(highest),
-            loudness(sound, seconds >= 20 ? seconds : 0.1),
+            loudness(sound, isLoop ? seconds : 0.1),
             static_cast<double>(start) * milliseconds,
             static_cast<double>(signal.size() - end) * milliseconds,
             sum / static_cast<double>(signal.size()),
@@ -97,16 +102,17 @@ std::string broken(const Figures& f, const Rule& rule, bool isTake) {
     if (!findLevel(rule.level) || !Places.count(rule.place)) return " (class or place unknown)";
     const Level& level = *findLevel(rule.level);
     const auto [lowest, highest] = Places.at(rule.place);
-    const bool isLoop = rule.level == "bed" || rule.level == "music";
     std::string names;
-    if (f.seconds > rule.seconds + (isLoop ? 0.5 : 0.005)) names += " length";
+    if (f.seconds > rule.seconds + (rule.isLoop() ? 0.5 : 0.005)) names += " length";
     if (std::abs(f.loud - level.loudness) > 1) names += " loudness";
     if (f.peak > level.peak + 0.1) names += " peak";
-    if (f.start > level.start) names += " start";
+    if (!rule.isLoop() && f.start > level.start) names += " start";
     if (f.tail > 20) names += " tail";
     if (std::abs(f.mean) > 0.002) names += " mean";
-    if (isLoop && f.seam > 1.5) names += " seam";
+    if (rule.isLoop() && f.seam > 1.5) names += " seam";
     if (!isTake && (f.colour.centre < lowest || f.colour.centre > highest)) names += " place";
+    const bool isHeardOften = rule.level == "crowd" || rule.level == "small" || rule.level == "pop";
+    if (isHeardOften && f.colour.bare > 85) names += " bare";
     if (f.colour.below300 > 40) names += " dull";
     if (f.colour.above6000 > 15) names += " sharp";
     return names;
@@ -132,16 +138,16 @@ std::map<std::string, Rule> readRules(const std::string& file) {
 }
 
 const char* const tableHead =
-    "file                                     s   peak   loud start place  <300   >6k tail  seam";
+    "file                                     s   peak   loud start place  <300   >6k bare tail  seam";
 
 Measured measure(const std::string& name, const Channels& sound, const std::map<std::string, Rule>& rules) {
-    const Figures f = figuresOf(sound);
-    char row[200];
-    std::snprintf(row, sizeof row, "%-34s %7.2f %6.1f %6.1f %5.0f %5.0f %5.0f %5.1f %4.0f %5.2f",
-                  name.c_str(), f.seconds, f.peak, f.loud, f.start, f.colour.centre, f.colour.below300,
-                  f.colour.above6000, f.tail, f.seam);
     const std::string bare = name.substr(0, name.find('~'));
     const auto rule = rules.find(bare);
+    const Figures f = figuresOf(sound, rule != rules.end() && rule->second.isLoop());
+    char row[200];
+    std::snprintf(row, sizeof row, "%-34s %7.2f %6.1f %6.1f %5.0f %5.0f %5.0f %5.1f %4.0f %4.0f %5.2f",
+                  name.c_str(), f.seconds, f.peak, f.loud, f.start, f.colour.centre, f.colour.below300,
+                  f.colour.above6000, f.colour.bare, f.tail, f.seam);
     return {row, rule == rules.end() ? " (not in the table)" : broken(f, rule->second, bare != name)};
 }
 

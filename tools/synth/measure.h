@@ -13,6 +13,7 @@ namespace synth {
 struct Rule {
     double seconds;
     std::string level, place;
+    bool isLoop() const { return level == "bed" || level == "music"; }
 };
 
 // The table of all files in docs/sound.md: | file | what it sounds like | s | pitch | class | place | takes |

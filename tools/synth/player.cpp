@@ -48,10 +48,17 @@ double saw(double phase, double step) {
     return 2 * phase - 1;
 }
 
+// What a harder touch adds to a tone that lies so much higher than the note: overtones grow faster than it.
+double brighter(double touch, double ratio) {
+    constexpr double perOctave = 0.5;  // dB for each dB of touch
+    return fromDecibel(touch * perOctave * std::log2(std::max(1.0, ratio)));
+}
+
 // The raw signal of one layer, sample by sample.
 class Source {
 public:
-    Source(const Layer& layer, double frequency, Random& random) : layer_(layer), random_(random) {
+    Source(const Layer& layer, double frequency, double touch, Random& random)
+        : layer_(layer), random_(random) {
         const auto body = Bodies.find(layer.source);
         if (body == Bodies.end()) {
             wave_ = Waves.at(layer.source);
@@ -60,9 +67,13 @@ public:
         // "decay" is that of C5; lower notes ring longer, higher ones shorter.
         const double ring = layer.decay * std::clamp(std::sqrt(523.25 / frequency), 0.4, 1.8);
         double strength = 1;
+        // The mallet never meets the same spot twice: each stroke mixes the tones a little differently.
         for (const Mode& mode : body->second) {
-            modes_.push_back(
-                {mode.ratio, mode.gain * strength, std::pow(Silence, 1 / (ring * mode.decay * Rate))});
+            const double spot = modes_.empty() ? 0 : random.between(-2.5, 2.5);
+            const double ringing = ring * mode.decay * random.between(0.9, 1.1);
+            modes_.push_back({mode.ratio * random.between(0.9988, 1.0012),
+                              mode.gain * strength * brighter(touch, mode.ratio) * fromDecibel(spot),
+                              std::pow(Silence, 1 / (ringing * Rate))});
             strength *= layer.bright;
         }
     }
@@ -200,7 +211,11 @@ void Player::playOnce(const Layer& layer, Note note) {
     note.gain *= voice->second.gain;
     note.frequency = layer.pitch.at(0, note.frequency) * std::exchange(note.shift, 1);
     note.length = std::max(note.length, layer.hold);
-    for (const Layer& inner : voice->second.layers) play(inner, note);
+    for (const Layer& inner : voice->second.layers) {
+        Note part = note;
+        part.gain *= brighter(note.touch, inner.pitch.at(0, note.frequency) / note.frequency);
+        play(inner, part);
+    }
 }
 
 void Player::sound(const Layer& layer, const Note& note) {
@@ -219,7 +234,7 @@ void Player::sound(const Layer& layer, const Note& note) {
     const auto valueOf = [&](const Curve& curve, double t) {
         return curve.at(t, note.frequency) * note.shift;
     };
-    Source source(layer, valueOf(layer.pitch, 0), random_);
+    Source source(layer, valueOf(layer.pitch, 0), note.touch, random_);
     Filter low, high, band;
     const Random chance = random_;
     for (int round = endless ? 0 : 1; round < 2; ++round) {

@@ -33,6 +33,7 @@ struct Note {
     double time, length, frequency;  // seconds, seconds, Hz
     double gain = 1, pan = 0, room = 0;
     double shift = 1;  // of all its frequencies, for the pieces of something that scatters
+    double touch = 0;  // dB: how hard somebody plays it; harder is brighter
 };
 
 // Adds the room. A loop runs through it twice, so that its start already holds the echo of its end.

@@ -168,6 +168,8 @@ void readStatement(Recipe& recipe, std::string& part, const std::string& first, 
         recipe.level = line.word();
     else if (first == "takes")
         recipe.takes = line.word();
+    else if (first == "fanfare")
+        recipe.fanfare = static_cast<int>(line.number());
     else if (first == "bar")
         recipe.bar = line.number();
     else if (first == "tempo")

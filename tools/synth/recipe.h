@@ -83,7 +83,8 @@ struct Part {
 
 struct Recipe {
     std::string name, level = "small", library = "audio/sounds";
-    std::string takes = "any";  // how the game chooses among several: by chance, "climb" or "size"
+    std::string takes = "any";  // how the game chooses among several: by chance, "climb" or "row"
+    int fanfare = 0;            // its rank, when only one of its kind sounds at a time
     std::string text;           // all its lines: it is rendered again when they change
     std::vector<double> notes = {frequencyOf(72)};  // one file for each
     std::vector<Layer> layers;                      // sound once, at the start

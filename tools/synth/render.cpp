@@ -14,34 +14,18 @@ namespace synth {
 namespace {
 
 const std::map<std::string, Level> Levels = {
-    {"bed", {-32, -16, 1000}},  // loops that lie under everything
+    {"bed", {-29, -12, 1000}},  // loops that lie over the music; like it, measured as a whole
     {"tick", {-27, -12, 10}},   // hover, the ticks of a wheel
     {"crowd", {-24, -12, 10}},  // what comes in crowds: falling balls, splinters, blobs of paint
     {"small", {-22, -9, 10}},   // what is heard with every shot
-    {"pop", {-18, -7, 80}},     // bubbles; the game plays them at 0.6
-    {"medium", {-19, -6, 30}},  // windows, buttons that matter, boosters
-    {"big", {-15, -4, 30}},     // bursts, stars, the raven
-    {"jingle", {-16, -4, 30}},  // win, fail, titles
-    {"music", {-27, -8, 1000}},
+    {"pop", {-19.5, -9, 10}},     // bubbles; the game plays them at 0.6
+    {"medium", {-20, -8, 30}},  // windows, buttons that matter, boosters
+    {"big", {-18, -7, 30}},     // bursts, stars, the raven
+    {"jingle", {-18, -7, 30}},  // win, fail, titles
+    {"music", {-24, -7, 1000}},
 };
 
-// Power as the ear weighs it (ITU-R BS.1770, at 44100 Hz): highs count a little more, lows less.
-Signal heardPower(const Signal& signal) {
-    const auto filter = [](Signal s, double b0, double b1, double b2, double a1, double a2) {
-        double z1 = 0, z2 = 0;
-        for (double& value : s) {
-            const double in = value;
-            value = b0 * in + z1;
-            z1 = b1 * in - a1 * value + z2;
-            z2 = b2 * in - a2 * value;
-        }
-        return s;
-    };
-    Signal heard = filter(signal, 1.5308412300, -2.6509799952, 1.1690790799, -1.6636551133, 0.7125954281);
-    heard = filter(heard, 1, -2, 1, -1.9891696736, 0.9891990357);
-    for (double& value : heard) value *= value;
-    return heard;
-}
+constexpr double mostLimited = 3;  // dB by which the loudest peak may be turned down
 
 // Effects are mono: half the size, and the same from every loudspeaker.
 void makeMono(Channels& sound) {
@@ -62,6 +46,24 @@ void trim(Channels& sound) {
         for (size_t i = 0; i < fade; ++i)
             signal[end - 1 - i] *= static_cast<double>(i) / static_cast<double>(fade);
     }
+}
+
+// Turns peaks down for their moment, as a hand on the fader would, so that a knock may be a knock. A loop
+// runs through it twice: its start goes on from its end.
+void limit(Channels& sound, double ceiling, bool isLoop) {
+    const double down = 1 / (0.002 * Rate), up = 1 / (0.06 * Rate);
+    const size_t size = sound[0].size();
+    Signal gain(size, 1);
+    for (size_t i = 0; i < size; ++i)
+        for (const Signal& signal : sound) gain[i] = std::min(gain[i], ceiling / std::abs(signal[i]));
+    for (int round = isLoop ? 0 : 1; round < 2; ++round) {
+        for (size_t i = isLoop ? 0 : 1; i < size; ++i)
+            gain[i] = std::min(gain[i], gain[(i + size - 1) % size] + up);
+        for (size_t i = size - (isLoop ? 0 : 1); i-- > 0;)
+            gain[i] = std::min(gain[i], gain[(i + 1) % size] + down);
+    }
+    for (Signal& signal : sound)
+        for (size_t i = 0; i < size; ++i) signal[i] *= gain[i];
 }
 
 Mix play(const Recipe& recipe, size_t take, const Voices& voices, const std::string& only) {
@@ -85,9 +87,9 @@ const Level* findLevel(const std::string& name) { return Levels.contains(name) ?
 double loudness(const Channels& sound, double window) {
     Signal power(sound[0].size());
     for (const Signal& signal : sound) {
-        const Signal heard = heardPower(signal);
+        Ear ear;
         for (size_t i = 0; i < power.size(); ++i)
-            power[i] += heard[i] * 2 / static_cast<double>(sound.size());
+            power[i] += ear.power(signal[i]) * 2 / static_cast<double>(sound.size());
     }
     const size_t length = std::max<size_t>(1, samples(window));
     double sum = 0, loudest = 0;
@@ -95,7 +97,7 @@ double loudness(const Channels& sound, double window) {
         sum += power[i] - (i < length ? 0 : power[i - length]);
         loudest = std::max(loudest, sum);
     }
-    return -0.691 + 10 * std::log10(std::max(loudest / static_cast<double>(length), 1e-12));
+    return Ear::loudness(loudest / static_cast<double>(length));
 }
 
 double peakOf(const Channels& sound) {
@@ -125,14 +127,15 @@ Rendered render(const Recipe& recipe, size_t take, const Voices& voices) {
     Rendered done{withRoom(mix, recipe.space)};
     if (!recipe.isMusic) makeMono(done.sound);
     if (!mix.loop) trim(done.sound);
-    const double window = recipe.isMusic ? static_cast<double>(done.sound[0].size()) / Rate : 0.1;
+    const double window = mix.loop ? static_cast<double>(done.sound[0].size()) / Rate : 0.1;
     const double wanted = level->loudness - loudness(done.sound, window);
-    const double allowed = level->peak - toDecibel(peakOf(done.sound));
+    const double allowed = level->peak - toDecibel(peakOf(done.sound)) + mostLimited;
     done.tooPeaky = wanted > allowed + 0.5;
     const double gain = fromDecibel(std::min(wanted, allowed));
     for (Signal& signal : done.sound) {
         for (double& value : signal) value *= gain;
     }
+    limit(done.sound, fromDecibel(level->peak), mix.loop > 0);
     return done;
 }
 

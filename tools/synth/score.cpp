@@ -82,18 +82,20 @@ void Score::write(const Part::Track& track, const Part& part) {
             held = 0;
             if (words[i] == ".") continue;
             std::string word = words[i];
-            double strength = accent(place * recipe_.beats);
+            double strength = accent(place * recipe_.beats) + swell(bar, place);
             for (; word.back() == '!' || word.back() == '?'; word.pop_back())
                 strength += word.back() == '!' ? 3 : -5;
             const std::vector<int> numbers = notesOf(word, chordAt(part, bar, place), track.layer.from);
+            const double touch = recipe_.isMusic ? strength : 0;
             strength -= 10 * std::log10(numbers.size());  // a chord is as loud as a note
             const double late = recipe_.isMusic ? random_.between(0, 0.006) : 0;
             for (const int number : numbers) {
                 const double stroke = 0.012 * static_cast<double>(held++);  // fingers roll a chord a little
                 events_.push_back(
                     {&track,
-                     number,
+                     word == "x" ? Event::noPitch : number,
                      {begin + late + stroke, length, frequencyOf(number), fromDecibel(strength)}});
+                events_.back().note.touch = touch;
             }
         }
     }
@@ -104,6 +106,15 @@ double Score::timeOf(size_t bar, double place) const {
                  middle = 0.5 + recipe_.swing;
     const double swung = part < 0.5 ? part * middle / 0.5 : middle + (part - 0.5) * (1 - middle) / 0.5;
     return (bars_ + static_cast<double>(bar) + (std::floor(beat) + swung) / recipe_.beats) * recipe_.bar;
+}
+
+// In dB: four bars are a phrase, which comes and goes.
+double Score::swell(size_t bar, double place) const {
+    constexpr size_t phrase = 4;
+    constexpr double height = 2.5;
+    if (!recipe_.isMusic) return 0;
+    const double way = (static_cast<double>(bar % phrase) + place) / phrase;
+    return height * (std::sin(Tau / 2 * way) - 0.6);
 }
 
 // In dB: the first beat is the strongest, what falls between the beats the weakest.

@@ -7,6 +7,7 @@
 namespace synth {
 
 struct Event {
+    static constexpr int noPitch = -100;
     const Part::Track* track;
     int number;
     Note note;
@@ -23,6 +24,7 @@ public:
 private:
     void write(const Part::Track& track, const Part& part);
     double timeOf(size_t bar, double place) const;
+    double swell(size_t bar, double place) const;
     double accent(double beat);
 
     const Recipe& recipe_;

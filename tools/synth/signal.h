@@ -24,6 +24,31 @@ inline size_t samples(double seconds) {
     return static_cast<size_t>(std::lround(std::max(0.0, seconds) * Rate));
 }
 
+// Weighs a signal as the ear does (ITU-R BS.1770, at 44100 Hz): highs count a little more, lows less.
+class Ear {
+public:
+    double power(double sample) {
+        const double heard = low_.next(high_.next(sample));
+        return heard * heard;
+    }
+    // In dB (LUFS), of the mean power of both sides together.
+    static double loudness(double power) { return -0.691 + 10 * std::log10(std::max(power, 1e-12)); }
+
+private:
+    struct Filter {
+        double b0, b1, b2, a1, a2;
+        double z1 = 0, z2 = 0;
+        double next(double in) {
+            const double out = b0 * in + z1;
+            z1 = b1 * in - a1 * out + z2;
+            z2 = b2 * in - a2 * out;
+            return out;
+        }
+    };
+    Filter high_{1.5308412300, -2.6509799952, 1.1690790799, -1.6636551133, 0.7125954281};
+    Filter low_{1, -2, 1, -1.9891696736, 0.9891990357};
+};
+
 // Chance, seeded with the recipe's name: the same recipe gives the same file every time.
 class Random {
 public:

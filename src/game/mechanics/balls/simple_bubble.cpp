@@ -115,7 +115,9 @@ void SimpleBubbleProcess::start() {
     game()->addListener(EngineEvents::GRID_ITEM_CONNECTED, {this, &SimpleBubbleProcess::onConnected});
     game()->addListener(EngineEvents::BUBBLE_JUMP, {this, &SimpleBubbleProcess::onJump});
     game()->addListener(EngineEvents::FIRE, {this, [this] { wallCollideFlag_ = false; }});
+    game()->addListener(EngineEvents::MISSED, {this, [this] { matchesInARow_ = 0; }});
     wallCollideFlag_ = false;
+    matchesInARow_ = 0;
 }
 
 bool SimpleBubbleProcess::checkBubble(Entity* bubble) {
@@ -182,7 +184,7 @@ void SimpleBubbleProcess::onConnected() const {
 
 void SimpleBubbleProcess::onMatch(Entity* match) {
     const std::vector<Entity*> balls = match->get<tarvex::SimilarDestrComponent>()->getBalls();
-    Audio::setMatchSize(static_cast<int>(balls.size()));
+    Audio::setMatchesInARow(++matchesInARow_);
     for (const Entity* ball : balls) {
         auto* plain = ball->get<SimpleBubbleComponent>();
         if (plain) plain->popDelay = PopWaveProcess::delayOf(ball, balls.back());

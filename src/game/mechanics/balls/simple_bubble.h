@@ -65,6 +65,7 @@ private:
     void onJump() const;
 
     bool wallCollideFlag_ = false;  // the present shot came off a wall
+    int matchesInARow_ = 0;
 };
 
 }  // namespace game

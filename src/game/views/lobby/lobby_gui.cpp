@@ -86,12 +86,6 @@ void closeRanks(Composition2D& layout, std::span<const char* const> names, Gathe
         shown[i]->setPosition((places[i + halfSteps / 2] + places[i + (halfSteps + 1) / 2]) / 2);
 }
 
-void playMusicOf(LobbyMode mode) {
-    const bool moon = mode == LobbyMode::moon;
-    tarvex::Audio::stop(moon ? Sounds::MUSIC_LOBBY : Sounds::MOON_LOBBY);
-    tarvex::Audio::play(moon ? Sounds::MOON_LOBBY : Sounds::MUSIC_LOBBY, true, tarvex::AudioGroup::MUSIC);
-}
-
 std::string_view labelOf(LobbyMode mode) {
     return mode == LobbyMode::map ? "map" : mode == LobbyMode::planet ? "planet" : "moon";
 }
@@ -146,10 +140,17 @@ void LobbyGUI::build() {
 void LobbyGUI::enter(LobbyMode mode) {
     if (!ready()) return;
     mode_ = mode;
-    playMusicOf(mode);
+    playMusic();
     showLabel(*layout_, labelOf(mode));
     tellPieces(&LobbyPiece::enter);
     refresh();
+}
+
+/// Between map and planet the piece that plays goes on.
+void LobbyGUI::playMusic() {
+    const std::string_view piece = mode_ == LobbyMode::moon ? Sounds::MOON_LOBBY : Sounds::MUSIC_LOBBY;
+    if (music_ && music_->playing() && music_->name() == piece) return;
+    music_ = tarvex::Audio::play(piece, true, tarvex::AudioGroup::MUSIC);
 }
 
 void LobbyGUI::refresh() {

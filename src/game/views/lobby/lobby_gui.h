@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "game/views/world/world_screen.h"
+#include "tarvex/framework/audio/audio_controllers.h"
 
 namespace game {
 
@@ -70,6 +71,7 @@ private:
     }
 
     void enter(LobbyMode mode);
+    void playMusic();
     void refresh();
     void tellPieces(void (LobbyPiece::*news)());
     void closeGaps();
@@ -78,6 +80,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> layout_;
     std::optional<LobbyMode> mode_;
+    platform::Ref<tarvex::SoundController> music_;
     std::vector<platform::Ref<LobbyPiece>> pieces_;
 };
 

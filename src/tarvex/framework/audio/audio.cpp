@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/core/clock.h"
-#include "tarvex/framework/audio/sound_takes.h"
+#include "tarvex/framework/audio/kit_sounds.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/active_processing_proxy.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
@@ -169,7 +169,7 @@ AudioGroupController& Audio::group(std::string_view path) {
     return platform::Facade::instance().view.get<AudioMediator>()->getAudioGroupController(path);
 }
 
-void Audio::setMatchSize(int balls) { SoundTakes::matchSize = balls; }
+void Audio::setMatchesInARow(int matches) { KitSound::matchesInARow = matches; }
 
 void AudioProxy::onRegister() {
     if (!view().has<AudioMediator>()) view().reg<AudioMediator>();

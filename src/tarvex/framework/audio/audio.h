@@ -40,8 +40,8 @@ public:
     static void stop(std::string_view urn);
     static AudioGroupController& group(std::string_view path);
 
-    /// How many balls the next match has: sounds with a take for each size follow it.
-    static void setMatchSize(int balls);
+    /// Sounds with a take for each match in a row follow it.
+    static void setMatchesInARow(int matches);
 };
 
 class InitSoundVO final : public platform::Object {

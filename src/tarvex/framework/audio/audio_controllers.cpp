@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tarvex/framework/audio/conductor.h"
+#include "tarvex/framework/audio/kit_sounds.h"
 #include "tarvex/utils/log.h"
 
 namespace tarvex {
@@ -33,6 +35,10 @@ bool SoundController::canPlay() const {
 
 void SoundController::start() {
     endless_ = repeats_ == forever;
+    Conductor& conductor = Conductor::instance();
+    if (!endless_ && !conductor.admits(*this)) return destroy();
+    if (const auto* known = dynamic_cast<const KitSound*>(sound_.get()))
+        conductor.begin(*this, known->manner);
     channel_ = sound_->play(globalVolume_, endless_, {this, &SoundController::onPass});
     if (channel_) {
         ++channelsInUse;

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "platform/app/bytes.h"
+#include "platform/sound/mixer.h"
+
+namespace platform {
+
+/// The length of an OGG sound; 0 when the bytes are none.
+double secondsOfOgg(const Bytes& file);
+
+/// Unpacks the file while it is heard, from this second on.
+std::unique_ptr<SampleSource> streamOgg(std::shared_ptr<const Bytes> file, bool endless, double from);
+
+/// A sound that is unpacked once and then heard often. Until it is ready, its listeners hear silence.
+class UnpackedOgg {
+public:
+    /// On any thread.
+    void unpack(const std::shared_ptr<const Bytes>& file);
+
+    static std::unique_ptr<SampleSource> play(std::shared_ptr<const UnpackedOgg> sound, bool endless);
+
+private:
+    class Reader;
+
+    std::vector<float> samples_;
+    std::atomic<bool> ready_ = false;
+};
+
+}  // namespace platform
