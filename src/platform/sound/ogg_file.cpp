@@ -109,11 +109,8 @@ public:
         while (done < samples.size() && !all.empty()) {
             if (place_ == all.size() && !endless_) break;
             if (place_ == all.size()) place_ = 0;
-            const std::size_t count = std::min(samples.size() - done, all.size() - place_);
-            std::copy_n(all.begin() + static_cast<std::ptrdiff_t>(place_), count,
-                        samples.begin() + static_cast<std::ptrdiff_t>(done));
-            place_ += count;
-            done += count;
+            for (std::size_t side = 0; side < Mixer::sides; ++side) samples[done++] = all[place_];
+            ++place_;
         }
         return done;
     }
@@ -125,8 +122,9 @@ private:
 };
 
 void UnpackedOgg::unpack(const std::shared_ptr<const Bytes>& file) {
-    samples_.resize(static_cast<std::size_t>(secondsOfOgg(*file) * Mixer::rate + 0.5) * Mixer::sides);
-    samples_.resize(OggStream(file, false, 0).read(samples_));
+    std::vector<float> both(static_cast<std::size_t>(secondsOfOgg(*file) * Mixer::rate + 0.5) * Mixer::sides);
+    samples_.resize(OggStream(file, false, 0).read(both) / Mixer::sides);
+    for (std::size_t i = 0; i < samples_.size(); ++i) samples_[i] = (both[2 * i] + both[2 * i + 1]) / 2;
     ready_ = true;
 }
 

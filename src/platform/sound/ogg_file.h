@@ -14,7 +14,8 @@ double secondsOfOgg(const Bytes& file);
 /// Unpacks the file while it is heard, from this second on.
 std::unique_ptr<SampleSource> streamOgg(std::shared_ptr<const Bytes> file, bool endless, double from);
 
-/// A sound that is unpacked once and then heard often. Until it is ready, its listeners hear silence.
+/// A sound that is unpacked once and then heard often, the same from both sides. Until it is ready, its
+/// listeners hear silence.
 class UnpackedOgg {
 public:
     /// On any thread.
