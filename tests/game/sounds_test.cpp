@@ -29,7 +29,8 @@ public:
                                                       note(asked.body<tarvex::InitSoundVO>()->soundURN);
                                                   }});
     }
-    /// Their names since the last question, in the order of the alphabet. Pops and falls are drawn by chance.
+    /// Their names since the last question, each where it was heard first. Pops and falls are drawn by
+    /// chance.
     std::string heard() {
         std::string all;
         for (const std::string& name : std::exchange(names_, {})) all += (all.empty() ? "" : " ") + name;
@@ -41,9 +42,9 @@ private:
         std::string name = link.substr(link.find('/', link.find(".kit")) + 1);
         if (name.starts_with("sound_")) name.erase(0, 6);
         if (name.starts_with("ball_devour") || name.starts_with("ball_fall")) name.pop_back();
-        names_.insert(name);
+        if (std::ranges::find(names_, name) == names_.end()) names_.push_back(name);
     }
-    std::set<std::string> names_;
+    std::vector<std::string> names_;
 };
 
 struct Shot {
@@ -86,33 +87,33 @@ TEST_CASE("what happens to a ball is heard") {
     };
     const Case cases[]{
         {"a ball comes to rest", "1 2", {{1, 0, 0}}, 30, "ball_stick"},
-        {"a match bursts", "0 0 1", {{1, 0, 0}}, 60, "ball_devour ball_match ball_stick"},
-        {"balls fall", "0 0 1\n 2", {{1, 1, 0}}, 300, "ball_devour ball_fall ball_match ball_stick"},
+        {"a match bursts", "0 0 1", {{1, 0, 0}}, 60, "ball_stick ball_match ball_devour"},
+        {"balls fall", "0 0 1\n 2", {{1, 1, 0}}, 300, "ball_stick ball_match ball_devour ball_fall"},
         {"wood cracks",
          "1 t17 t6 0\n 3",
          {{1, 1, 0}},
          60,
-         "ball_devour ball_stick booster_fishurchin cleancocos"},
+         "ball_stick booster_fishurchin cleancocos ball_devour"},
         {"feathers fly off", "1 t9", {{0, 2, 1}}, 5, "ball_stick booster_cleanhackle"},
         {"a web lands", "1+3 0", {{1, 1, 1}}, 60, "ball_stick booster_web_infection"},
-        {"a web tears", "0 0 1+3", {{1, 0, 0}}, 60, "ball_devour ball_match ball_stick booster_web_delete"},
+        {"a web tears", "0 0 1+3", {{1, 0, 0}}, 60, "ball_stick ball_match ball_devour booster_web_delete"},
         {"a fish urchin bursts",
          "1 t17 2 0\n 3",
          {{1, 1, 0}},
          60,
-         "ball_devour ball_stick booster_fishurchin"},
+         "ball_stick booster_fishurchin ball_devour"},
         {"a line blast runs",
          "1 0 1 0 1\n t15 1 1 1",
          {{2, 0, 0}},
          60,
-         "ball_fall ball_stick booster_ballplasma"},
+         "ball_stick booster_ballplasma ball_fall"},
         {"a mill turns", "1 t18", {{0, 2, 0}}, 60, "ball_stick booster_superball"},
         {"a hole swallows a shot", "1 t10 1", {{1, 1, 0}}, 30, "booster_takeportal"},
         {"a hole closes",
          "1 t10 1",
          {{1, 1, 0}, {1, 1, 0}, {1, 1, 0}},
          130,
-         "ball_devour booster_destructionportal booster_takeportal"},
+         "booster_takeportal ball_devour booster_destructionportal"},
         {"a mask opens an eye", "t14 1 0", {{0, 3, 1}}, 10, "ball_stick booster_shamanmaskeye1"},
         {"the second",
          "t14 1 0",
@@ -128,18 +129,18 @@ TEST_CASE("what happens to a ball is heard") {
          "0 0 1 1 1\n 1+1 . 1 1 1",
          {{1, 1, 0}},
          600,
-         "ball_devour ball_match ball_stick booster_dragon"},
+         "ball_stick ball_match ball_devour booster_dragon"},
         {"a crystal shatters",
          "0 0+2 1",
          {{1, 0, 0}},
          60,
-         "ball_devour ball_match ball_stick booster_crystal_fall1 booster_crystal_hit"},
+         "ball_stick ball_match booster_crystal_hit ball_devour booster_crystal_fall1"},
         {"poison spreads", "t19 1", {{1, 0, 0}}, 60, "ball_stick booster_poison_infection"},
         {"poison dries up",
          "t19 t19 t19 1",
          {{1, 0, 0}},
          120,
-         "ball_stick booster_poison_delete booster_poison_infection"},
+         "ball_stick booster_poison_infection booster_poison_delete"},
         {"a flask goes off",
          "t26 0 1 t6",
          {{0, 4, 0}, {1, 3, 1}},
@@ -154,41 +155,41 @@ TEST_CASE("what happens to a ball is heard") {
          "1 t30+4 2",
          {{inFlight, 1, 3}},
          60,
-         "ball_reloading ball_stick booster_boa_hit"},
+         "ball_reloading booster_boa_hit ball_stick"},
         {"a snake bursts",
          "0+4 0+5 1\n . 1",
          {{1, 0, 0}, {2, 0, 0}},
          60,
-         "ball_devour ball_match ball_stick booster_boa_expl"},
+         "ball_stick ball_match booster_boa_expl ball_devour"},
         {"a queen wakes", "1 2 1 2\n 2 t23 1 2", {{2, 1, 3}}, 10, "ball_stick booster_bee_true"},
         {"her bees fly, and she sleeps",
          "1 2 1 2 1 2 1 2\n t23 . 1 2 1 2 1",
          {{1, 1, 3}},
          400,
-         "ball_stick booster_bee_false booster_bee_fly booster_bee_swarm booster_bee_true"},
+         "ball_stick booster_bee_true booster_bee_fly booster_bee_swarm booster_bee_false"},
         {"ice freezes",
          "1 1 1 1\n 1 1 1",
          {{2, 1, -1, BubbleType::SNOWBALL}},
          300,
-         "ball_fall ball_stick booster_hedgehog"},
+         "ball_stick booster_hedgehog ball_fall"},
         {"a chick is free",
          "0 0 . 1\n t0",
          {{0, 2, 0}},
          60,
-         "ball_devour ball_match ball_stick ingame_hostagerelease",
+         "ball_stick ball_match ball_devour ingame_hostagerelease",
          "save"},
         {"the key comes free",
          ". . .\n . t17 *\n . .",
          {{1, 0, 0}},
          200,
-         "ball_devour ball_stick booster_fishurchin ingame_keyapp",
+         "ball_stick booster_fishurchin ball_devour ingame_keyapp",
          "wheel"},
-        {"the raven changes his colour", raven, {{3, 1, 1}}, 60, "ball_stick ingame_bosscolor", "hit"},
+        {"the raven changes his colour", raven, {{3, 1, 1}}, 60, "ingame_bosscolor ball_stick", "hit"},
         {"he is hit",
          raven,
          {{3, 1, 1}, {3, 0, 0}},
          200,
-         "ball_devour ball_fall ball_stick ingame_bosscolor ingame_bosshit",
+         "ingame_bosscolor ball_stick ingame_bosshit ball_fall ball_devour",
          "hit"},
     };
     platform::Facade::instance().view.reg<tarvex::AudioMediator>();
@@ -222,7 +223,7 @@ TEST_CASE("each mode has its music, the sling its sounds, and each end its jingl
     };
     const Case cases[]{
         {"level_1", "music_level_flower", [](Player& player) { winLevel(player); },
-         "ingame_appbronze ingame_appgold ingame_appsilver"},
+         "map_windowopen ingame_appbronze ingame_appsilver ingame_appgold"},
         {"level_8", "music_level_key", [](Player& player) { runOutOfShots(player); }, "ingame_failurelose"},
         {"level_11", "music_level_hostage",
          [](Player& player) {
@@ -245,7 +246,7 @@ TEST_CASE("each mode has its music, the sling its sounds, and each end its jingl
         const auto ears = platform::make<Ears>();
         startLevel(player, each.level);
         CHECK(ears->heard() ==
-              "ingame_startlevel map_click_button map_windowclose map_windowopen " + each.begins);
+              "map_windowopen map_click_button map_windowclose " + each.begins + " ingame_startlevel");
         each.ends(player);
         player.wait(1);
         const std::string heard = ears->heard();
