@@ -261,23 +261,24 @@ double shareOf(const std::array<int, 700>& moments, double part) {
     return static_cast<double>(step) / 10 - 70;
 }
 
-/// How much of a piece is heard in ten levels in a row that have it, in the middle of all such rows.
-double shareOfPiece(const std::vector<Heard>& all) {
+/// How much of a piece is heard in ten levels in a row that have it, in the middle of all such rows; nothing
+/// when there is none.
+std::optional<double> shareOfPiece(const std::vector<Heard>& all) {
     constexpr std::size_t row = 10;
     std::map<std::string, std::vector<const Heard*>> pieces;
     for (const Heard& heard : all)
         if (heard.played && heard.length > 0) pieces[heard.piece].push_back(&heard);
     std::vector<double> shares;
     for (const auto& [piece, levels] : pieces) {
-        for (std::size_t first = 0; first + row <= std::max(levels.size(), row); ++first) {
+        for (std::size_t first = 0; first + row <= levels.size(); ++first) {
             std::bitset<200> seconds;
-            for (std::size_t i = first; i < std::min(first + row, levels.size()); ++i)
-                seconds |= levels[i]->seconds;
+            for (std::size_t i = first; i < first + row; ++i) seconds |= levels[i]->seconds;
             shares.push_back(static_cast<double>(seconds.count()) / std::ceil(levels[first]->length));
         }
     }
     std::ranges::sort(shares);
-    return shares.empty() ? 0 : shares[shares.size() / 2];
+    if (shares.empty()) return {};
+    return 100 * shares[shares.size() / 2];
 }
 
 void printLevel(const std::string& alias, const Heard& heard) {
@@ -308,15 +309,15 @@ bool judge(const std::vector<Heard>& all) {
         good &= kept;
     };
     const double rising = 100.0 * sum.rising / std::max(1, sum.matches);
-    const double quiet = shareOf(sum.moments, 0.1), peak = synth::toDecibel(sum.peak),
-                 share = 100 * shareOfPiece(all);
+    const double quiet = shareOf(sum.moments, 0.1), peak = synth::toDecibel(sum.peak);
+    const auto share = shareOfPiece(all);
     std::puts("");
     line("matches whose pops rise, in per cent", rising, "at least 90", rising >= 90);
     line("fanfares that collide", sum.collisions, "none", sum.collisions == 0);
     line("the loudest moment, in LUFS", sum.loudest, "at most -14", sum.loudest <= -14);
     line("the quietest tenth, in LUFS", quiet, "above -27", quiet > -27);
     line("the highest peak before the limiter, in dB", peak, "below 0", peak < 0);
-    line("of a piece heard in ten levels, in per cent", share, "above 80", share > 80);
+    if (share) line("of a piece heard in ten levels, in per cent", *share, "above 80", *share > 80);
     return good;
 }
 

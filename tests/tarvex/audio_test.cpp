@@ -1,5 +1,8 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
+#include <set>
+
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "support/folder.h"
@@ -121,6 +124,16 @@ TEST_CASE_FIXTURE(Service, "of two fanfares that begin together, the lesser make
         CHECK(second->volume() == each.secondVolume);
         pass(2);
     }
+}
+
+TEST_CASE_FIXTURE(Service, "music begins with each of its parts, and never twice with the same") {
+    add("waltz", 60, {.parts = {0, 20, 40}});
+    std::vector<double> begun;
+    platform::SoundOutput::listenIn([&](const auto& start) { begun.push_back(start.from); });
+    for (int i = 0; i < 20; ++i) Audio::play("audio/sounds.kit/waltz", true, "sounds");
+    platform::SoundOutput::close();
+    CHECK(std::set<double>(begun.begin(), begun.end()) == std::set<double>{0, 20, 40});
+    CHECK(std::ranges::adjacent_find(begun) == begun.end());
 }
 
 TEST_CASE_FIXTURE(Service, "music steps back while a jingle lasts, and the player's volume stays") {

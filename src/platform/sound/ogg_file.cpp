@@ -121,9 +121,11 @@ private:
     std::size_t place_ = 0;
 };
 
-void UnpackedOgg::unpack(const std::shared_ptr<const Bytes>& file) {
-    std::vector<float> both(static_cast<std::size_t>(secondsOfOgg(*file) * Mixer::rate + 0.5) * Mixer::sides);
-    samples_.resize(OggStream(file, false, 0).read(both) / Mixer::sides);
+void UnpackedOgg::unpack() {
+    if (begun_.exchange(true)) return;
+    std::vector<float> both(static_cast<std::size_t>(secondsOfOgg(*file_) * Mixer::rate + 0.5) *
+                            Mixer::sides);
+    samples_.resize(OggStream(file_, false, 0).read(both) / Mixer::sides);
     for (std::size_t i = 0; i < samples_.size(); ++i) samples_[i] = (both[2 * i] + both[2 * i + 1]) / 2;
     ready_ = true;
 }

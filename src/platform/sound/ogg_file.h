@@ -18,15 +18,18 @@ std::unique_ptr<SampleSource> streamOgg(std::shared_ptr<const Bytes> file, bool 
 /// listeners hear silence.
 class UnpackedOgg {
 public:
-    /// On any thread.
-    void unpack(const std::shared_ptr<const Bytes>& file);
+    explicit UnpackedOgg(std::shared_ptr<const Bytes> file) : file_(std::move(file)) {}
+    /// On any thread; only the first who asks has to do it.
+    void unpack();
 
     static std::unique_ptr<SampleSource> play(std::shared_ptr<const UnpackedOgg> sound, bool endless);
 
 private:
     class Reader;
 
+    std::shared_ptr<const Bytes> file_;
     std::vector<float> samples_;
+    std::atomic<bool> begun_ = false;
     std::atomic<bool> ready_ = false;
 };
 

@@ -3,6 +3,8 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <deque>
+#include <mutex>
 #include <vector>
 
 #include "platform/app/background.h"
@@ -106,11 +108,46 @@ private:
     Timers::Id timer_ = 0;
 };
 
+/// Prepares effects in the background, one after the other: the pictures of the next screen want threads too.
+class Unpacker {
+public:
+    static void add(std::shared_ptr<UnpackedOgg> sound) {
+        Unpacker& self = instance();
+        const std::lock_guard lock(self.mutex_);
+        self.waiting_.push_back(std::move(sound));
+        if (!std::exchange(self.working_, true)) Background::run([&self] { return self.work(); }, {});
+    }
+
+private:
+    static Unpacker& instance() {
+        static Unpacker& shared = *new Unpacker;  // its thread may outlive the statics
+        return shared;
+    }
+    bool work() {
+        while (const auto sound = next()) sound->unpack();
+        return true;
+    }
+    std::shared_ptr<UnpackedOgg> next() {
+        const std::lock_guard lock(mutex_);
+        working_ = !waiting_.empty();
+        if (!working_) return {};
+        const auto sound = std::move(waiting_.front());
+        waiting_.pop_front();
+        return sound;
+    }
+
+    std::mutex mutex_;
+    std::deque<std::shared_ptr<UnpackedOgg>> waiting_;
+    bool working_ = false;
+};
+
 class OggSound final : public Sound {
 public:
     OggSound(std::shared_ptr<const Bytes> file, double seconds, std::string name)
         : file_(std::move(file)), seconds_(seconds), name_(std::move(name)) {
-        if (isHeard() && !isMusic()) unpack();
+        if (isMusic()) return;
+        unpacked_ = std::make_shared<UnpackedOgg>(file_);
+        if (isHeard()) Unpacker::add(unpacked_);
     }
 
     double seconds() const override { return seconds_; }
@@ -142,18 +179,8 @@ private:
 
     std::unique_ptr<SampleSource> source(bool endless, double from) {
         if (isMusic()) return streamOgg(file_, endless, from);
-        if (!unpacked_) unpack();
+        unpacked_->unpack();  // unless its turn has come
         return UnpackedOgg::play(unpacked_, endless);
-    }
-
-    void unpack() {
-        unpacked_ = std::make_shared<UnpackedOgg>();
-        Background::run(
-            [file = file_, unpacked = unpacked_] {
-                unpacked->unpack(file);
-                return true;
-            },
-            {});
     }
 
     std::shared_ptr<const Bytes> file_;
