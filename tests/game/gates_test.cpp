@@ -73,7 +73,7 @@ TEST_CASE("the gate opens by time, and opens one level only") {
         player.sleep(30);
     }
     SUBCASE("when the local server has been quicker") {
-        player.state().validateEpisodeUnlock(Player::firstDate + 5 * 3600'000);
+        player.state().catchUp(Player::firstDate + 5 * 3600'000);
         player.sleep(5 * 3600);
     }
     SUBCASE("while the window is closed") {

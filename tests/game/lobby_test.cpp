@@ -44,6 +44,7 @@ TEST_CASE("the lobby shows lives and coins as they change, and leads to where mo
     player.sleep(1800);
     CHECK(player.text("txtLife") == "5");
     CHECK(player.text("txtTime") == "Full");
+    player.state().unlimitLivesCount = 3700;
     transferData(parseJson(R"({"lives": {"unlimit_life": 3700}, "playerData": {"coins": 7}})"));
     player.wait(1);
     CHECK(player.text("txtLife") == "∞");

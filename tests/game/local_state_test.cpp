@@ -6,6 +6,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/httpProtocol/state_fields.h"
 #include "platform/core/clock.h"
 
 using namespace game;
@@ -50,6 +51,46 @@ LocalState loaded(const Value& file, TimeStamp date = now) {
     return state;
 }
 
+/// Names the fields that differ.
+void checkSame(const LocalState& one, const LocalState& other) {
+    forEachField(one, [&](const auto& field, const auto& value) {
+        CAPTURE(field.name);
+        CHECK(toJson(toValue(value)) == toJson(toValue(other.*field.member)));
+    });
+    CHECK(one == other);
+}
+
+/// As it lies on his device. Its keys stay, whatever the fields are called here.
+constexpr const char* fileOfAPlayer = R"({
+    "isFbRewardRecived": true, "deviceId": "desk", "authTimeStamp": 1799991000000,
+    "curentWorldEpisode": "episode_2", "curentMoonEpisode": "moon_episode_2", "openLevelAlias": "level_3",
+    "curentOpenMoonLevelAlias": "moon_2", "feathers": 12, "tutorials": ["walls"],
+    "level_results": [{"alias": "level_1", "score": 100}, {"alias": "level_2", "score": 200}, null, {"alias": "level_4", "score": 400}],
+    "level_stars": [{"alias": "level_1", "star": 1}, {"alias": "level_2", "star": 1}],
+    "moon_results": {"moon_1": 70}, "moon_stars": [{"alias": "moon_1", "star": 2}],
+    "bonus_levels": [{"alias": "bonus_level_1", "done": 1}], "meta_quests": ["meta_3"],
+    "global_quests": ["meadow"], "tucans": ["level_2"], "chests": ["episode_1"], "lives": 2,
+    "livesBalloon": 3, "coins": 11, "fortunaSpins": 13, "lang": "de", "discontTimeStamp": 1800000090500,
+    "liveTimeStamp": 1799999900000, "liveBalloonsTimeStamp": 1799999800000,
+    "dayGift": {"day": 3, "status": true}, "unlimitLives": 31, "unlimitBalloons": 32,
+    "unlimitLifeTimeStamp": 1799999999900, "unlimitLifeBalloonsTimeStamp": 1799999999800,
+    "unlockEpisodeTimeStamp": 1799999999700, "unlockEpisodeTimeCount": 33, "lockedMoonEpisode": "moon_x",
+    "boosterItems": [{"alias": "Frog_Bubble", "count": 2}], "userPaymentGroup": 5.98,
+    "rotationDataVO": [{"alias": "earth", "index": 1, "timeStamp": 1800000050}],
+    "lockedEpisodeAlias": "episode_2", "flagInGameActiveEarth": true, "flagInGameActiveMoon": true,
+    "installValidation": true, "firstBuyEvent": true, "viralQuestDone": true, "viralQuestPosted": true,
+    "FB_id": "7", "helpers": ["a", "b"], "privacyConsentShowed": true, "privacyRequestSent": true,
+    "privacyRequestId": "A-1",
+    "advOfflineArray": [{"alias": "fortune", "countUse": 1, "ticker": 36, "isReloading": true}],
+    "lastOnlineTimeStamp": 1800000000000,
+    "dailyQuestsProgressOffline": [{"id": 5, "cha": "father", "cooldown": 40}], "completedQuests": [4, 9],
+    "questsTimeStamp": 1800000000000, "reroll": 34, "event_enable": true,
+    "event_reward": [{"type": "coins", "count": 5}], "offline_event_data": {"type": "stars", "score": 4},
+    "event_time_stamp": 1799999999600, "event_time_end_count": 35, "event_got_reward": "stars",
+    "smartOffersLogic": {"Pool": {"cooldown": 8}}, "allRealPaymentsCount": 6.5,
+    "creditedOrders": ["order-1"], "levelsProgressBuffer": [{"alias": "level_2", "score": 200, "star": 1}],
+    "moonLevelsProgressBuffer": [{"alias": "moon_1", "score": 70, "star": 2}]})";
+
 struct Fixture {
     Fixture() { platform::Clock::setEpochMs(now); }
     ~Fixture() { platform::Clock::setEpochMs(-1); }
@@ -61,7 +102,8 @@ struct Fixture {
 
 }  // namespace
 
-TEST_CASE_FIXTURE(Fixture, "a state with every field set comes back equal") {
+TEST_CASE_FIXTURE(Fixture,
+                  "every field comes back from a player's file, also from one of the first version") {
     LocalState& s = state;
     s.fbId = "7", s.deviceId = "desk", s.lang = "de", s.privacyRequestId = "A-1", s.gotEventReward = "stars";
     s.isFBRewardRecived = s.isFirstBuyMade = s.flagInGameActiveEarth = s.flagInGameActiveMoon = true;
@@ -74,8 +116,8 @@ TEST_CASE_FIXTURE(Fixture, "a state with every field set comes back equal") {
     s.completedQuests = {4, 9};
     s.discontTimeStamp = now + 90'500, s.discontTimeCount = 90.5;
     s.rotationsVo = {{"earth", 1, now / 1000 + 50}};
-    s.lives = 2, s.livesTimeStamp = ago(100), s.livesRestoreTime = 1700;
-    s.balloons = 3, s.balloonsTimeStamp = ago(200), s.balloonsRestoreTime = 1600;
+    s.lives = 2, s.livesTimeStamp = ago(100);
+    s.balloons = 3, s.balloonsTimeStamp = ago(200);
     s.unlimitLivesCount = 31, s.unlimitLivesTimeStamp = ago(0.1);
     s.unlimitBalloonsCount = 32, s.unlimitBalloonsTimeStamp = ago(0.2);
     s.lockedEpisodeAlias = "episode_2", s.unlockEpisodeTimeCont = 33, s.unlockEpisodeTimeStamp = ago(0.3);
@@ -97,17 +139,18 @@ TEST_CASE_FIXTURE(Fixture, "a state with every field set comes back equal") {
 
     Value file = SavedState::write(state, now);
     SavedState::write(*buffer, file);
-    CHECK(file.size() == 66);
-    CHECK(loaded(file) == state);
-    const auto other = platform::make<ProgressBuffer>();
-    SavedState::read(file, *other);
-    CHECK(other->levelsProgress == buffer->levelsProgress);
-    CHECK(other->moonLevelsProgress == buffer->moonLevelsProgress);
+    for (const Value& each : {file, parseJson(fileOfAPlayer)}) {
+        checkSame(loaded(each), state);
+        const auto other = platform::make<ProgressBuffer>();
+        SavedState::read(each, *other);
+        CHECK(other->levelsProgress == buffer->levelsProgress);
+        CHECK(other->moonLevelsProgress == buffer->moonLevelsProgress);
+    }
 
     file.set("authTimeStamp", 0);
     LocalState nobody = emptyState();
     nobody.deviceId = "desk";
-    CHECK(loaded(file) == nobody);
+    checkSame(loaded(file), nobody);
 }
 
 TEST_CASE_FIXTURE(Fixture, "impossible values of a saved state are brought into range") {
@@ -126,7 +169,7 @@ TEST_CASE_FIXTURE(Fixture, "impossible values of a saved state are brought into 
     CHECK(toJson(toValue(repaired.items)) == R"([{"alias":"Frog_Bubble","count":0}])");
     CHECK(repaired.starsOf("level_1") == 3);
     CHECK(repaired.levelScore("level_2") == 200);
-    repaired.validateLives(now + 1'800'000);
+    repaired.earth().catchUp(now + 1'800'000);
     CHECK(repaired.lives == 2);
 }
 
@@ -139,26 +182,26 @@ TEST_CASE_FIXTURE(Fixture, "a life grows every half hour, up to five") {
                            {2, 4200, 4, 1200},
                            {4, 10'800, 5, 0},
                            {7, 60, 7, 0},
-                           {3, -100, 3, 1900}}) {
+                           {3, -100, 3, 1800}}) {
         CAPTURE(it.secondsAgo);
         state.lives = it.lives;
         state.livesTimeStamp = ago(it.secondsAgo);
-        for (int again = 0; again < 2; ++again) state.validateLives(now);
+        for (int again = 0; again < 2; ++again) state.earth().catchUp(now);
         CHECK(state.lives == it.livesThen);
-        CHECK(state.livesRestoreTime == it.untilNext);
+        CHECK(state.earth().restoreTime(now) == it.untilNext);
         CHECK((state.livesTimeStamp == 0) == (it.untilNext == 0));
     }
 }
 
 TEST_CASE_FIXTURE(Fixture, "unlimited time lasts as long, however often it is looked at") {
     state.credit(parseJson(R"([{"type": "unlimit_life", "count": 1}])"));
-    for (TimeStamp date = now; date < now + 60'000; date += 700) state.validateLives(date);
+    for (TimeStamp date = now; date < now + 60'000; date += 700) state.earth().catchUp(date);
     CHECK(state.unlimitLivesCount == 1);
     state.earth().charge(now + 59'999);
     CHECK(state.lives == 5);
     state.earth().charge(now + 60'000);
     CHECK(state.lives == 4);
-    CHECK(state.livesRestoreTime == 1800);
+    CHECK(state.earth().restoreTime(now + 60'000) == 1800);
 }
 
 TEST_CASE_FIXTURE(Fixture, "tasks, videos and the event count the time away once, over several starts") {
@@ -175,9 +218,9 @@ TEST_CASE_FIXTURE(Fixture, "tasks, videos and the event count the time away once
     CHECK(toJson(third.dailyQuestsArray) == R"([{"cooldown":300,"timeout":0},{"timeout":3}])");
     CHECK(third.eventTimeEndCount == 800);
     LocalState later = third;
-    third.validateAdv(now + 200'000);
+    third.countVideosAway(now + 200'000);
     CHECK(third.advOfflineArray[0] == LocalState::VideoViews{"fortune", 1, 100, true});
-    later.validateAdv(now + 300'000);
+    later.countVideosAway(now + 300'000);
     CHECK(later.advOfflineArray[0] == LocalState::VideoViews{"fortune", 2, 0, false});
 }
 
@@ -190,18 +233,18 @@ TEST_CASE_FIXTURE(Fixture, "offers take turns, and the first never comes again")
         {"alias": "rich", "group_min": -1, "group_max": 0, "rotation": [{"seconds": 1}, {"seconds": 1}]}]})"));
     struct Case {
         int index, endedAgo;
-        LocalState::ActiveRotation shown;
+        const char* shown;
     };
-    for (const Case& it : {Case{0, -40, {40, "a"}},
-                           {0, 0, {200, "b"}},
-                           {0, 200, {300, "c"}},
-                           {2, 10, {200, "b"}},
-                           {0, 500'000'250, {300, "c"}},
-                           {7, 10, {100, "a"}}}) {
+    for (const Case& it : {Case{0, -40, R"([{"seconds":40,"offer":"a"}])"},
+                           {0, 0, R"([{"seconds":200,"offer":"b"}])"},
+                           {0, 200, R"([{"seconds":300,"offer":"c"}])"},
+                           {2, 10, R"([{"seconds":200,"offer":"b"}])"},
+                           {0, 500'000'250, R"([{"seconds":300,"offer":"c"}])"},
+                           {7, 10, R"([{"seconds":100,"offer":"a"}])"}}) {
         CAPTURE(it.endedAgo);
         state.rotationsVo = {{"earth", it.index, now / 1000 - it.endedAgo}};
-        state.validateRotations(now);
-        CHECK(state.activeRotations == std::vector{it.shown});
+        state.turnOffers(now);
+        CHECK(toJson(state.activeRotations) == it.shown);
     }
 }
 
@@ -320,7 +363,7 @@ TEST_CASE_FIXTURE(Fixture, "lives that the server gives without a time grow all 
         CAPTURE(answer);
         state = atLevel3();
         merge(answer);
-        state.validateLives(now + LocalState::LIVE_RESTORE_TIME * 1000);
+        state.earth().catchUp(now + LocalState::LIVE_RESTORE_TIME * 1000);
         CHECK(state.lives == 1);
     }
 }

@@ -41,7 +41,6 @@ TEST_CASE("each time in the background plans the notifications anew, and a start
     Player player({.lives = 2, .also = [](LocalState& state) {
                        platform::Clock::setEpochMs(dateAt(14, 0));
                        state.livesTimeStamp = dateAt(14, 0);
-                       state.livesRestoreTime = LocalState::LIVE_RESTORE_TIME;
                    }});
     player.idle(1200);
     player.background(1);

@@ -4,6 +4,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/rewards/rewards.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "support/client_state.h"
 
 using namespace game;
@@ -54,16 +55,16 @@ TEST_CASE_FIXTURE(ClientState, "a proxy's commands go with it") {
 }
 
 TEST_CASE_FIXTURE(ClientState, "a full set of lives or balloons waits for nothing") {
+    auto& state = add<OfflineProxy>();
     const auto& hearts = add<HeartsProxy>();
     const auto& balloons = add<BalloonsProxy>();
-    transfer(
-        R"({"lives": {"lives": 2, "life_time": 600}, "balloons": {"balloons_count": 2, "balloons_time": 900}})");
+    transfer(R"({"lives": {"lives": 2, "life_time": 600}, "balloons": {"balloons_count": 2}})");
     transfer(R"({"lives": {"lives": 3, "regen": 5}, "balloons": {"balloons_count": -1}})");
     CHECK(hearts.heartsCount() == 3);
-    CHECK(hearts.restoreHeartTimeout() == 600);
+    CHECK(hearts.restoreHeartTimeout() == LocalState::LIVE_RESTORE_TIME);
     CHECK(balloons.count() == 2);
 
-    transfer(R"({"lives": {"lives": 5, "life_time": 1200}, "balloons": {"balloons_count": 6}})");
+    state.lives = 5, state.balloons = 6;
     CHECK(hearts.restoreHeartTimeout() == 0);
     CHECK(balloons.restoreBalloonTimeout() == 0);
 }

@@ -9,6 +9,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/state_fields.h"
 #include "game/proxies.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
@@ -61,45 +62,10 @@ void logField(std::string_view name, const Value& value) {
 }
 
 void logState(const LocalState& state) {
-    const auto field = [](std::string_view name, const auto& value) { logField(name, toValue(value)); };
     tarvex::log::warning("LOG DATA: ");
-    field("firstAuthTimeStamp", state.firstAuthTimeStamp);
-    field("curentOpenLevelAlias", state.curentOpenLevelAlias);
-    field("curentOpenMoonLevelAlias", state.curentOpenMoonLevelAlias);
-    field("lives", state.lives);
-    field("balloons", state.balloons);
-    field("coins", state.coins);
-    field("tutorials", state.tutorials);
-    field("feather", state.feather);
-    field("fortunaSpins", state.fortunaSpins);
-    field("lang", state.lang);
-    field("curentWorldEpisode", state.curentWorldEpisode);
-    field("curentMoonEpisode", state.curentMoonEpisode);
-    field("flagInGameActiveEarth", state.flagInGameActiveEarth);
-    field("flagInGameActiveMoon", state.flagInGameActiveMoon);
-    field("levelResults", state.levelResults);
-    field("levelStars", state.levelStars);
-    field("moonResults", state.moonResults);
-    field("moonStars", state.moonStars);
-    field("bonusLevels", state.bonusLevels);
-    field("metaQuests", state.metaQuests);
-    field("globalQuests", state.globalQuests);
-    field("tucans", state.tucans);
-    field("chests", state.chests);
-    field("discontTimeStamp", state.discontTimeStamp);
-    field("livesTimeStamp", state.livesTimeStamp);
-    field("balloonsTimeStamp", state.balloonsTimeStamp);
-    field("unlimitLivesCount", state.unlimitLivesCount);
-    field("unlimitBalloonsCount", state.unlimitBalloonsCount);
-    field("unlimitLivesTimeStamp", state.unlimitLivesTimeStamp);
-    field("unlimitBalloonsTimeStamp", state.unlimitBalloonsTimeStamp);
-    field("unlockEpisodeTimeStamp", state.unlockEpisodeTimeStamp);
-    field("unlockEpisodeTimeCont", state.unlockEpisodeTimeCont);
-    field("lockedMoonEpisode", state.lockedMoonEpisode);
-    field("items", state.items);
-    field("userPaymentGroup", state.userPaymentGroup);
-    field("rotationsVo", state.rotationsVo);
-    field("lockedEpisodeAlias", state.lockedEpisodeAlias);
+    forEachField(state, [](const auto& field, const auto& value) {
+        if (!field.file.empty()) logField(field.name, toValue(value));
+    });
 }
 
 }  // namespace

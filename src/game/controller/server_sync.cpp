@@ -7,6 +7,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/session.h"
+#include "game/httpProtocol/state_fields.h"
 #include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/screens.h"
@@ -42,42 +43,37 @@ public:
     }
 };
 
-Value snapshotOf(const LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId) {
-    Value snapshot = Value::object({
-        {"social_id", socialId},
-        {"discontTC", state.discontTimeCount},
-        {"userPG", state.userPaymentGroup},
-        {"activeRotations", toValue(state.activeRotations)},
-        {"curentLvl", state.curentOpenLevelAlias},
-        {"curentLvlMoon", state.curentOpenMoonLevelAlias},
-        {"feather", state.feather},
-        {"tutorials", toValue(state.tutorials)},
-        {"lvlResults", toValue(unconfirmed.levelsProgress)},
-        {"moonResults", toValue(unconfirmed.moonLevelsProgress)},
-        {"bonusLevels", toValue(state.bonusLevels)},
-        {"metaQ", toValue(state.metaQuests)},
-        {"globQ", toValue(state.globalQuests)},
-        {"tucans", toValue(state.tucans)},
-        {"chests", toValue(state.chests)},
-        {"items", toValue(state.items)},
-        {"fortunaSpins", state.fortunaSpins},
-        {"lang", state.lang},
-        {"lives", state.lives},
-        {"livesRT", state.livesRestoreTime},
-        {"unlimitLC", state.unlimitLivesCount},
-        {"balloons", state.balloons},
-        {"balloonsRT", state.balloonsRestoreTime},
-        {"unlimitBC", state.unlimitBalloonsCount},
-        {"lockedEA", state.lockedEpisodeAlias},
-        {"unlockETC", state.unlockEpisodeTimeCont},
-        {"helpers", toValue(state.helpers)},
-        {"lockedMoonEp", state.lockedMoonEpisode},
+/// Of what the player has done once, and of a gift, the server hears only the yes.
+Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId) {
+    const TimeStamp now = platform::Clock::epochMs();
+    state.catchUp(now);
+    Value snapshot = Value::object({{"social_id", socialId},
+                                    {"lvlResults", toValue(unconfirmed.levelsProgress)},
+                                    {"moonResults", toValue(unconfirmed.moonLevelsProgress)},
+                                    {"mobv", "android"}});
+    forEachField(state, [&](const auto& field, const auto& value) {
+        const Value sent = field.push.empty() ? Value() : toValue(value);
+        if (!sent.isAbsent() && sent != false) snapshot.set(field.push, sent);
     });
-    if (state.viralQuestDone) snapshot.set("viralquestdone", true);
-    if (state.viralQuestPosted) snapshot.set("viralpostdone", true);
-    if (state.dailyGift && state.dailyGift->status) snapshot.set("dailyBonus", toValue(state.dailyGift));
-    snapshot.set("mobv", "android");
+    if (!state.dailyGift || !state.dailyGift->status) snapshot.erase("dailyBonus");
+    snapshot.set("livesRT", state.earth().restoreTime(now));
+    snapshot.set("balloonsRT", state.moon().restoreTime(now));
     return snapshot;
+}
+
+/// The same for as long as only time passes: seconds that run down count by the moment when they end.
+std::string essenceOf(Value snapshot, const LocalState& state) {
+    for (const char* seconds :
+         {"livesRT", "balloonsRT", "unlimitLC", "unlimitBC", "unlockETC", "discontTC", "activeRotations"})
+        snapshot.erase(seconds);
+    const auto end = [](TimeStamp since, double seconds) {
+        return seconds > 0 ? static_cast<double>(since) + seconds * 1000 : 0;
+    };
+    snapshot.set("ends", Value::list({end(state.unlimitLivesTimeStamp, state.unlimitLivesCount),
+                                      end(state.unlimitBalloonsTimeStamp, state.unlimitBalloonsCount),
+                                      end(state.unlockEpisodeTimeStamp, state.unlockEpisodeTimeCont),
+                                      state.discontTimeStamp}));
+    return platform::toJson(snapshot);
 }
 
 /// What was won while the push was on its way is still to be sent.
@@ -125,9 +121,8 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 
     OfflineProxy& state = OfflineProxy::get();
     const auto& unconfirmed = *model().get<ProgressBuffer>();
-    state.validateEpisodeUnlock(platform::Clock::epochMs());
     const Value snapshot = snapshotOf(state, unconfirmed, player.id());
-    std::string text = platform::toJson(snapshot);
+    std::string text = essenceOf(snapshot, state);
     if (text == state.mergeData && player.authKey() != PlayerProxy::NO_KEY) return complete();
 
     state.mergeData = std::move(text);

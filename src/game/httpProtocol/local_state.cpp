@@ -71,8 +71,6 @@ void LocalState::clearData() {
     empty.deviceId = deviceId;
     empty.attributionValidated = attributionValidated;
     empty.creditedOrders = creditedOrders;  // an order is paid out once on a device, whoever plays
-    empty.livesRestoreTime = livesRestoreTime;
-    empty.balloonsRestoreTime = balloonsRestoreTime;
     empty.ignorRebootStatus = ignorRebootStatus;
     empty.activeRotations = activeRotations;
     empty.moonStars = moonStars;
@@ -247,7 +245,7 @@ void LocalState::actualizationAdvData() {
         if (!getAdbEventByAlias(event.text("alias")))
             advOfflineArray.push_back({.alias = event.text("alias"), .countUse = event.integer("count")});
     }
-    validateAdv(platform::Clock::epochMs());
+    countVideosAway(platform::Clock::epochMs());
 }
 
 // The records as loose data
@@ -274,10 +272,6 @@ Value toValue(const LocalState::Rotation& rotation) {
         {{"alias", rotation.alias}, {"index", rotation.index}, {"timeStamp", rotation.timeStamp}});
 }
 
-Value toValue(const LocalState::ActiveRotation& rotation) {
-    return Value::object({{"seconds", rotation.seconds}, {"offer", rotation.offer}});
-}
-
 Value toValue(const LocalState::VideoViews& views) {
     return Value::object({{"alias", views.alias},
                           {"countUse", views.countUse},
@@ -287,7 +281,9 @@ Value toValue(const LocalState::VideoViews& views) {
 
 Value toValue(const std::optional<LocalState::DailyGift>& gift) {
     if (!gift) return nullptr;
-    return Value::object({{"day", gift->day}, {"status", gift->status}});
+    Value value = Value::object({{"day", gift->day}, {"status", gift->status}});
+    if (gift->date > 0) value.set("date", gift->date);
+    return value;
 }
 
 Value toValue(const std::map<std::string, int, std::less<>>& scores) {

@@ -63,6 +63,7 @@ struct LocalState {
     struct DailyGift {
         int day = 0;
         bool status = false;  // taken
+        TimeStamp date = 0;   // when it was offered, or taken
         bool operator==(const DailyGift&) const = default;
     };
     struct Rotation {
@@ -70,11 +71,6 @@ struct LocalState {
         int index = 0;
         std::int64_t timeStamp = 0;  // the end of that entry, in seconds since 1970
         bool operator==(const Rotation&) const = default;
-    };
-    struct ActiveRotation {
-        int seconds = 0;
-        std::string offer;
-        bool operator==(const ActiveRotation&) const = default;
     };
     struct VideoViews {
         std::string alias;
@@ -95,6 +91,8 @@ struct LocalState {
     std::string lang;
     std::string mergeData;           // the snapshot that was last pushed
     bool ignorRebootStatus = false;  // the server has every level's result: it may refuse pushes
+    platform::Value pushes = platform::Value::list();  // the last that arrived, and those in doubt
+    Aliases paidInvitations;                           // the friends whose coming was rewarded
     bool isFBRewardRecived = false;
 
     // Wallet, purchases and offers
@@ -110,18 +108,17 @@ struct LocalState {
     TimeStamp discontTimeStamp = 0;  // the end of the bank's discount
     double discontTimeCount = 0;
     std::vector<Rotation> rotationsVo;
-    std::vector<ActiveRotation> activeRotations;
+    platform::Value activeRotations =
+        platform::Value::list();  // {"seconds", "offer"} of each that he is shown
 
     // Lives, and the moon's balloons. `earth()` and `moon()` treat them alike.
     int lives = 0;
     TimeStamp livesTimeStamp = 0;  // the start of the period in which the next one grows
-    int livesRestoreTime = 0;
     double unlimitLivesCount = 0;
     TimeStamp unlimitLivesTimeStamp = 0;  // when that count was true
     bool flagInGameActiveEarth = false;   // a level was started and has not ended
     int balloons = 0;
     TimeStamp balloonsTimeStamp = 0;
-    int balloonsRestoreTime = 0;
     double unlimitBalloonsCount = 0;
     TimeStamp unlimitBalloonsTimeStamp = 0;
     bool flagInGameActiveMoon = false;
@@ -243,36 +240,43 @@ struct LocalState {
     /// Makes the records that are missing, and counts the time away.
     void actualizationAdvData();
 
-    /// The lives or the balloons: the fields of a state, under common names.
+    /// The lives or the balloons: the fields of a state, under common names. Their stamps are the only clock:
+    /// every dial is worked out from them.
     struct Stock {
         int& count;
         TimeStamp& timeStamp;
-        int& restoreTime;
         double& unlimited;
         TimeStamp& unlimitedTimeStamp;
         bool& inLevel;
 
-        /// Grows what has grown until `date`, and lets the unlimited time run.
-        void validate(TimeStamp date) const;
-        void validateUnlimited(TimeStamp date) const;
+        /// Grows what has grown until now, and lets the unlimited time run. It ends with a life.
+        void catchUp(TimeStamp now);
+        /// Seconds until the next one; 0 with a full set.
+        int restoreTime(TimeStamp now) const;
+        /// Seconds without limit that are left.
+        int unlimitedTime(TimeStamp now) const;
+        /// The next one comes in so many seconds.
+        void growIn(int seconds, TimeStamp now);
         /// The price of a level that was not won: one less, unless they are unlimited or none is left.
-        void charge(TimeStamp date) const;
+        void charge(TimeStamp now);
     };
     Stock earth();
     Stock moon();
 
-    // The time rules: each brings its timers up to `date`. Only the reroll's must not run twice.
-    void validateLives(TimeStamp date) { earth().validate(date); }
-    void validateBalloons(TimeStamp date) { moon().validate(date); }
-    void validateDiscont(TimeStamp date);
-    void validateEpisodeUnlock(TimeStamp date);
-    void validateReroll(TimeStamp date);
-    void validateEvents(TimeStamp date);
-    void validateRotations(TimeStamp date);
-    void validateAdv(TimeStamp date);
+    // Time. A stamp that lies in the future, as the device's clock was set back, counts as now.
+
+    /// Brings all that always runs up to now: both kinds of lives, the discount, the gate and the event.
+    void catchUp(TimeStamp now);
+    /// Tasks count down by themselves while the game runs: this takes the time since the save, once a start.
+    void countTasksAway(TimeStamp now);
+    /// The same for the rewarded videos. Without a stamp it does nothing.
+    void countVideosAway(TimeStamp now);
+    /// Which offer of each rotation he is shown.
+    void turnOffers(TimeStamp now);
 
 private:
     const platform::Value& placement(std::string_view alias) const;
+    void catchUpDiscount(TimeStamp now);
 };
 
 // The records and their lists as answers, snapshots and the saved state hold them.
@@ -281,7 +285,6 @@ platform::Value toValue(const LocalState::LevelScore& result);
 platform::Value toValue(const LocalState::LevelStars& stars);
 platform::Value toValue(const LocalState::BonusLevel& level);
 platform::Value toValue(const LocalState::Rotation& rotation);
-platform::Value toValue(const LocalState::ActiveRotation& rotation);
 platform::Value toValue(const LocalState::VideoViews& views);
 platform::Value toValue(const std::optional<LocalState::DailyGift>& gift);
 platform::Value toValue(const std::map<std::string, int, std::less<>>& scores);

@@ -33,26 +33,18 @@ void cut(std::vector<Record>& records, int count) {
     records.resize(std::min(records.size(), static_cast<std::size_t>(count)));
 }
 
-void mergeUnlimited(const Value& from, const LocalState::Stock& stock, TimeStamp now) {
-    stock.validateUnlimited(now);
+void mergeUnlimited(const Value& from, LocalState::Stock stock, TimeStamp now) {
     if (const auto seconds = read<double>(from, "unlimit_life"); seconds > stock.unlimited) {
         stock.unlimited = seconds;
         stock.unlimitedTimeStamp = now;
     }
 }
 
-void takeStock(const Value& from, const LocalState::Stock& stock, TimeStamp now) {
-    const bool hasCount = take(from, "lives", stock.count);
-    if (take(from, "life_time", stock.restoreTime)) {
-        stock.restoreTime = std::min(stock.restoreTime, LocalState::LIVE_RESTORE_TIME);
-        const TimeStamp grownMs = TimeStamp{LocalState::LIVE_RESTORE_TIME - stock.restoreTime} * 1000;
-        stock.timeStamp = stock.restoreTime == 0 ? 0 : now - grownMs;
-    }
-    // Lives that are missing grow again, even if the server names no time for them.
-    if (hasCount && stock.count < LocalState::LIVE_MAX_COUNT && stock.timeStamp == 0) {
-        stock.restoreTime = LocalState::LIVE_RESTORE_TIME;
-        stock.timeStamp = now;
-    }
+void takeStock(const Value& from, LocalState::Stock stock, TimeStamp now) {
+    take(from, "lives", stock.count);
+    if (int seconds = 0; take(from, "life_time", seconds))
+        stock.growIn(seconds > 0 ? seconds : LocalState::LIVE_RESTORE_TIME, now);
+    stock.catchUp(now);
 }
 
 /// A server cannot know whether the bonus for connecting has arrived, and may repeat it: it is paid once.
@@ -145,6 +137,7 @@ void takeResults(const Value& answer, LocalState& state, ProgressBuffer& unconfi
 
 Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, TimeStamp now) {
     if (state.firstAuthTimeStamp == 0) state.begin(now);
+    state.catchUp(now);
     const int count = state.worldLevelCount();
     const int reached = std::min(aliasNumber(read<std::string>(answer, "level")), count);
 

@@ -8,6 +8,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/support_record.h"
 #include "game/proxies.h"
+#include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -102,6 +103,7 @@ Value OfflineRequestBase::loadData(const Value& data, const Ref<Progress>& progr
     if (result.isAbsent()) result = Value::object();
     if (trace_ != Trace::nothing) state.save();
     if (trace_ == Trace::request || trace_ == Trace::answer) {
+        state.catchUp(platform::Clock::epochMs());  // the record tells what he has now
         state.send(
             GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
             make<SupportObjectLog>(exactClass().name, trace_ == Trace::request ? data : result, &state));

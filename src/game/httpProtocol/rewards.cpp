@@ -60,23 +60,24 @@ int add(int& total, int count) {
     return total = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{total} + count, 0, largestTotal));
 }
 
-int addLives(const LocalState::Stock& stock, int count, TimeStamp now) {
+int addLives(LocalState::Stock stock, int count, TimeStamp now) {
+    stock.catchUp(now);
     add(stock.count, count);
-    if (stock.count >= LocalState::LIVE_MAX_COUNT) stock.validate(now);  // nothing grows any more
+    stock.catchUp(now);  // nothing grows beyond a full set
     return stock.count;
 }
 
 /// Time that has run out unnoticed must not eat the new.
-double addUnlimited(const LocalState::Stock& stock, int minutes, TimeStamp now) {
-    stock.validateUnlimited(now);
-    if (stock.unlimitedTimeStamp <= 0) stock.unlimitedTimeStamp = now;
+double addUnlimited(LocalState::Stock stock, int minutes, TimeStamp now) {
+    stock.catchUp(now);
+    if (stock.unlimited <= 0) stock.unlimitedTimeStamp = now;
     stock.unlimited += minutes * 60.0;
     return std::trunc(stock.unlimited);
 }
 
 double addDiscount(LocalState& state, int minutes, TimeStamp now) {
     state.discontTimeStamp = std::max(state.discontTimeStamp, now) + TimeStamp{minutes} * 60'000;
-    state.validateDiscont(now);
+    state.catchUp(now);
     return std::trunc(state.discontTimeCount);
 }
 

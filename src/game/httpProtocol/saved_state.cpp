@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/state_fields.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -15,79 +16,8 @@ namespace {
 constexpr double largestCount = 1e9;
 constexpr double latestDate = 1e14;  // in the year 5138
 
-constexpr std::string_view authTimeStampKey = "authTimeStamp";
-constexpr std::string_view deviceIdKey = "deviceId";
 constexpr std::string_view levelsProgressKey = "levelsProgressBuffer";
 constexpr std::string_view moonLevelsProgressKey = "moonLevelsProgressBuffer";
-
-/// The format: each key with its field. Players' files hold these keys, however they are spelt.
-template <class State, class Visit>
-void forEachKey(State& s, Visit key) {
-    key("isFbRewardRecived", s.isFBRewardRecived);
-    key(deviceIdKey, s.deviceId);
-    key(authTimeStampKey, s.firstAuthTimeStamp);
-    key("curentWorldEpisode", s.curentWorldEpisode);
-    key("curentMoonEpisode", s.curentMoonEpisode);
-    key("openLevelAlias", s.curentOpenLevelAlias);
-    key("curentOpenMoonLevelAlias", s.curentOpenMoonLevelAlias);
-    key("feathers", s.feather);
-    key("tutorials", s.tutorials);
-    key("level_results", s.levelResults);
-    key("level_stars", s.levelStars);
-    key("moon_results", s.moonResults);
-    key("moon_stars", s.moonStars);
-    key("bonus_levels", s.bonusLevels);
-    key("meta_quests", s.metaQuests);
-    key("global_quests", s.globalQuests);
-    key("tucans", s.tucans);
-    key("chests", s.chests);
-    key("lives", s.lives);
-    key("livesBalloon", s.balloons);
-    key("coins", s.coins);
-    key("fortunaSpins", s.fortunaSpins);
-    key("lang", s.lang);
-    key("discontTimeStamp", s.discontTimeStamp);
-    key("liveTimeStamp", s.livesTimeStamp);
-    key("liveBalloonsTimeStamp", s.balloonsTimeStamp);
-    key("dayGift", s.dailyGift);
-    key("unlimitLives", s.unlimitLivesCount);
-    key("unlimitBalloons", s.unlimitBalloonsCount);
-    key("unlimitLifeTimeStamp", s.unlimitLivesTimeStamp);
-    key("unlimitLifeBalloonsTimeStamp", s.unlimitBalloonsTimeStamp);
-    key("unlockEpisodeTimeStamp", s.unlockEpisodeTimeStamp);
-    key("unlockEpisodeTimeCount", s.unlockEpisodeTimeCont);
-    key("lockedMoonEpisode", s.lockedMoonEpisode);
-    key("boosterItems", s.items);
-    key("userPaymentGroup", s.userPaymentGroup);
-    key("rotationDataVO", s.rotationsVo);
-    key("lockedEpisodeAlias", s.lockedEpisodeAlias);
-    key("flagInGameActiveEarth", s.flagInGameActiveEarth);
-    key("flagInGameActiveMoon", s.flagInGameActiveMoon);
-    key("installValidation", s.attributionValidated);
-    key("firstBuyEvent", s.isFirstBuyMade);
-    key("viralQuestDone", s.viralQuestDone);
-    key("viralQuestPosted", s.viralQuestPosted);
-    key("FB_id", s.fbId);
-    key("helpers", s.helpers);
-    key("privacyConsentShowed", s.privacyConsentShowed);
-    key("privacyRequestSent", s.privacyRequestSent);
-    key("privacyRequestId", s.privacyRequestId);
-    key("advOfflineArray", s.advOfflineArray);
-    key("lastOnlineTimeStamp", s.lastOnlineTimeStamp);
-    key("dailyQuestsProgressOffline", s.dailyQuestsArray);
-    key("completedQuests", s.completedQuests);
-    key("questsTimeStamp", s.questsTimeStamp);
-    key("reroll", s.reroll);
-    key("event_enable", s.eventEnable);
-    key("event_reward", s.offlineEventReward);
-    key("offline_event_data", s.offlineEventData);
-    key("event_time_stamp", s.eventTimeStamp);
-    key("event_time_end_count", s.eventTimeEndCount);
-    key("event_got_reward", s.gotEventReward);
-    key("smartOffersLogic", s.smartOffersLogic);
-    key("allRealPaymentsCount", s.allRealPaymentsCount);
-    key("creditedOrders", s.creditedOrders);
-}
 
 double within(const Value& value, double most) {
     const double number = value.asNumber();
@@ -131,7 +61,10 @@ static bool readField(const Value& value, std::vector<int>& field) {
 }
 
 static bool readField(const Value& value, std::optional<LocalState::DailyGift>& field) {
-    if (value.isObject()) field = {countOf(value["day"]), value.flag("status")};
+    if (value.isObject()) {
+        field = {countOf(value["day"]), value.flag("status")};
+        readField(value["date"], field->date);
+    }
     return value.isObject();
 }
 
@@ -184,37 +117,13 @@ void repairLevels(LocalState& state) {
     }
 }
 
-/// No timer may stand still for good: neither for want of a stamp, nor with one that no clock will reach.
-void repairTimers(LocalState& state, TimeStamp now) {
-    const auto restart = [now](TimeStamp& stamp, bool shouldRun) {
-        if (stamp >= static_cast<TimeStamp>(latestDate) || (stamp == 0 && shouldRun)) stamp = now;
-    };
-    for (const LocalState::Stock& stock : {state.earth(), state.moon()}) {
-        restart(stock.timeStamp, stock.count < LocalState::LIVE_MAX_COUNT);
-        restart(stock.unlimitedTimeStamp, stock.unlimited > 0);
-    }
-    restart(state.unlockEpisodeTimeStamp, state.unlockEpisodeTimeCont > 0);
-    restart(state.questsTimeStamp, true);
-    for (TimeStamp* stamp : {&state.firstAuthTimeStamp, &state.discontTimeStamp, &state.eventTimeStamp,
-                             &state.lastOnlineTimeStamp}) {
-        restart(*stamp, false);
-    }
-}
-
-void countTimeAway(LocalState& state, TimeStamp now) {
-    state.validateLives(now);
-    state.validateDiscont(now);
-    state.validateBalloons(now);
-    state.validateEpisodeUnlock(now);
-    state.validateReroll(now);
-    if (state.eventEnable) state.validateEvents(now);
-}
-
 }  // namespace
 
 Value SavedState::write(const LocalState& state, TimeStamp now) {
     Value file = Value::object();
-    forEachKey(state, [&](std::string_view key, const auto& field) { file.set(key, toValue(field)); });
+    forEachField(state, [&](const auto& field, const auto& value) {
+        if (!field.file.empty()) file.set(field.file, toValue(value));
+    });
     // Tasks and videos count down while the game runs, so their time away begins now. Videos that have not
     // caught up yet keep what they are owed.
     file.set("questsTimeStamp", now);
@@ -228,18 +137,17 @@ void SavedState::write(const ProgressBuffer& buffer, Value& file) {
 }
 
 void SavedState::read(const Value& file, LocalState& state, TimeStamp now) {
-    readField(file[deviceIdKey], state.deviceId);
-    if (file.number(authTimeStampKey) >= 1) {
-        forEachKey(state, [&](std::string_view key, auto& field) {
-            if (!readField(file[key], field) && file[key].isSet()) {
-                tarvex::log::warning("The saved state has a wrong value at ", key);
-            }
+    readField(file["deviceId"], state.deviceId);
+    if (file.number("authTimeStamp") >= 1) {
+        forEachField(state, [&](const auto& field, auto& value) {
+            if (!field.file.empty() && !readField(file[field.file], value) && file[field.file].isSet())
+                tarvex::log::warning("The saved state has a wrong value at ", field.file);
         });
         repairLevels(state);
-        repairTimers(state, now);
-        countTimeAway(state, now);
+        state.catchUp(now);
+        state.countTasksAway(now);
     }
-    state.validateRotations(now);
+    state.turnOffers(now);
 }
 
 void SavedState::read(const Value& file, ProgressBuffer& buffer) {

@@ -2,6 +2,7 @@
 // does to it, whether the game ran, slept or was closed meanwhile.
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "game/httpProtocol/local_state.h"
@@ -16,16 +17,20 @@ constexpr int fullStock = LocalState::LIVE_MAX_COUNT;
 constexpr int period = LocalState::LIVE_RESTORE_TIME;
 static_assert(fullStock == LocalState::BALLOONS_MAX_COUNT && period == LocalState::BALLOONS_RESTORE_TIME);
 
-/// Whole seconds; negative when the device's clock was set back.
-int elapsed(TimeStamp since, TimeStamp date) {
+/// A stamp in the future counts as now, and so does none.
+TimeStamp mended(TimeStamp stamp, TimeStamp now) { return stamp > 0 && stamp <= now ? stamp : now; }
+
+/// Whole seconds.
+int elapsed(TimeStamp since, TimeStamp now) {
     constexpr std::int64_t most = std::numeric_limits<int>::max();
-    return static_cast<int>(std::clamp((date - since) / 1000, -most, most));
+    return static_cast<int>(std::min((now - mended(since, now)) / 1000, most));
 }
 
 /// Lets a count run down, and answers whether it has ended. The stamp moves by the whole seconds that were
 /// taken, so that asking often neither gains nor loses time.
-bool runDown(double& count, TimeStamp& stamp, TimeStamp date) {
-    const int seconds = elapsed(stamp, date);
+bool runDown(double& count, TimeStamp& stamp, TimeStamp now) {
+    stamp = mended(stamp, now);
+    const int seconds = elapsed(stamp, now);
     if (seconds >= count) {
         count = 0;
         stamp = 0;
@@ -43,10 +48,11 @@ bool canRotate(const Value& entries) {
 
 /// Where a rotation stands now. Its first entry is shown only once.
 LocalState::Rotation rotated(LocalState::Rotation record, const Value& entries, std::int64_t now) {
-    if (record.timeStamp > now) return record;
     const auto seconds = [&](int index) {
         return entries.at(static_cast<std::size_t>(index)).integer("seconds");
     };
+    record.timeStamp = std::min(record.timeStamp, now + seconds(record.index));
+    if (record.timeStamp > now) return record;
     const int count = static_cast<int>(entries.size());
     std::int64_t round = 0;
     for (int index = 1; index < count; ++index) round += seconds(index);
@@ -61,64 +67,62 @@ LocalState::Rotation rotated(LocalState::Rotation record, const Value& entries, 
 }  // namespace
 
 LocalState::Stock LocalState::earth() {
-    return {lives,
-            livesTimeStamp,
-            livesRestoreTime,
-            unlimitLivesCount,
-            unlimitLivesTimeStamp,
-            flagInGameActiveEarth};
+    return {lives, livesTimeStamp, unlimitLivesCount, unlimitLivesTimeStamp, flagInGameActiveEarth};
 }
 
 LocalState::Stock LocalState::moon() {
-    return {balloons,
-            balloonsTimeStamp,
-            balloonsRestoreTime,
-            unlimitBalloonsCount,
-            unlimitBalloonsTimeStamp,
+    return {balloons, balloonsTimeStamp, unlimitBalloonsCount, unlimitBalloonsTimeStamp,
             flagInGameActiveMoon};
 }
 
-void LocalState::Stock::validate(TimeStamp date) const {
-    if (timeStamp > 0) {
-        const int seconds = elapsed(timeStamp, date);
-        const int periods = std::max(seconds / period, 0);
-        count = std::max(count, std::min(count + periods, fullStock));
+void LocalState::Stock::catchUp(TimeStamp now) {
+    int grown = unlimited > 0 && runDown(unlimited, unlimitedTimeStamp, now) ? 1 : 0;
+    if (count < fullStock) {
+        timeStamp = mended(timeStamp, now);
+        const int periods = elapsed(timeStamp, now) / period;
         timeStamp += TimeStamp{periods} * period * 1000;
-        restoreTime = period - seconds % period;
-        if (count >= fullStock) {
-            timeStamp = 0;
-            restoreTime = 0;
-        }
+        grown += periods;
     }
-    validateUnlimited(date);
+    count = std::max(count, std::min(count + grown, fullStock));
+    if (count >= fullStock) timeStamp = 0;
 }
 
-void LocalState::Stock::validateUnlimited(TimeStamp date) const {
-    if (unlimitedTimeStamp > 0) runDown(unlimited, unlimitedTimeStamp, date);
+int LocalState::Stock::restoreTime(TimeStamp now) const {
+    return count < fullStock ? period - elapsed(timeStamp, now) % period : 0;
 }
 
-void LocalState::Stock::charge(TimeStamp date) const {
-    validate(date);
-    if (unlimited > 0 || count <= 0) return;
-    --count;
-    if (timeStamp <= 0) timeStamp = date;
-    validate(date);
+int LocalState::Stock::unlimitedTime(TimeStamp now) const {
+    return static_cast<int>(std::max(std::ceil(unlimited) - elapsed(unlimitedTimeStamp, now), 0.0));
 }
 
-void LocalState::validateDiscont(TimeStamp date) {
+void LocalState::Stock::growIn(int seconds, TimeStamp now) {
+    timeStamp = now - TimeStamp{period - std::clamp(seconds, 1, period)} * 1000;
+}
+
+void LocalState::Stock::charge(TimeStamp now) {
+    catchUp(now);
+    if (unlimited <= 0 && count > 0) --count;
+    catchUp(now);
+}
+
+void LocalState::catchUp(TimeStamp now) {
+    earth().catchUp(now);
+    moon().catchUp(now);
+    catchUpDiscount(now);
+    const bool gateWaits = unlockEpisodeTimeCont > 0 || unlockEpisodeTimeStamp > 0;
+    if (gateWaits && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, now)) passGate();
+    if (eventEnable && eventTimeStamp > 0) runDown(eventTimeEndCount, eventTimeStamp, now);
+}
+
+void LocalState::catchUpDiscount(TimeStamp now) {
     if (discontTimeStamp <= 0) return;
-    discontTimeCount = static_cast<double>(std::max<TimeStamp>(discontTimeStamp - date, 0)) / 1000;
-    if (discontTimeStamp <= date) discontTimeStamp = 0;
+    discontTimeCount = static_cast<double>(std::max<TimeStamp>(discontTimeStamp - now, 0)) / 1000;
+    if (discontTimeStamp <= now) discontTimeStamp = 0;
 }
 
-void LocalState::validateEpisodeUnlock(TimeStamp date) {
-    if (unlockEpisodeTimeStamp > 0 && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, date))
-        passGate();
-}
-
-void LocalState::validateReroll(TimeStamp date) {
+void LocalState::countTasksAway(TimeStamp now) {
     constexpr double lastSeconds = 3;  // the tasks' own countdown is to end a wait, with all that follows
-    const int seconds = elapsed(questsTimeStamp, date);
+    const int seconds = elapsed(questsTimeStamp, now);
     if (reroll > 0) reroll = std::max(reroll - seconds, 0.0);
     for (std::size_t i = 0; i < dailyQuestsArray.size(); ++i) {
         for (const char* wait : {"cooldown", "timeout"}) {
@@ -129,16 +133,12 @@ void LocalState::validateReroll(TimeStamp date) {
     }
 }
 
-void LocalState::validateEvents(TimeStamp date) {
-    if (eventTimeStamp > 0) runDown(eventTimeEndCount, eventTimeStamp, date);
-}
-
-void LocalState::validateRotations(TimeStamp date) {
+void LocalState::turnOffers(TimeStamp time) {
     const Value& rules = cms["offers_rotations"];
     if (!rules.flag("is_enabled")) return;
-    const std::int64_t now = date / 1000;
+    const std::int64_t now = time / 1000;
     std::vector<Rotation> records;
-    activeRotations.clear();
+    activeRotations = Value::list();
     for (const Value& rule : rules["offers"].items()) {
         const Value& entries = rule["rotation"];
         const bool his =
@@ -150,16 +150,17 @@ void LocalState::validateRotations(TimeStamp date) {
         if (former != rotationsVo.end() && static_cast<std::size_t>(former->index) < entries.size()) {
             record = rotated(*former, entries, now);
         }
-        activeRotations.push_back({elapsed(now * 1000, record.timeStamp * 1000),
-                                   entries.at(static_cast<std::size_t>(record.index)).text("alias")});
+        activeRotations.push(
+            Value::object({{"seconds", record.timeStamp - now},
+                           {"offer", entries.at(static_cast<std::size_t>(record.index))["alias"]}}));
         records.push_back(std::move(record));
     }
     rotationsVo = std::move(records);
 }
 
-void LocalState::validateAdv(TimeStamp date) {
+void LocalState::countVideosAway(TimeStamp now) {
     if (lastOnlineTimeStamp <= 0) return;
-    const int seconds = std::max(elapsed(std::exchange(lastOnlineTimeStamp, 0), date), 0);
+    const int seconds = elapsed(std::exchange(lastOnlineTimeStamp, 0), now);
     for (VideoViews& views : advOfflineArray) {
         const Value& rule = placement(views.alias);
         if (!views.isReloading || !rule.isSet()) continue;

@@ -25,8 +25,7 @@ void PlaningNotifCommand::execute(const platform::Notification&) {
     };
     // The state's counts are those of its last request: a copy is brought up to now.
     LocalState state = OfflineProxy::get();
-    state.validateLives(now);
-    state.validateEpisodeUnlock(now);
+    state.catchUp(now);
 
     DeviceServicesManager::clearAllNotifications();
     plan(ONE_DAY_ID, DAY, "1");
@@ -34,7 +33,7 @@ void PlaningNotifCommand::execute(const platform::Notification&) {
     plan(ONE_WEEK_ID, WEEK, "3");
     if (const int missing = LocalState::LIVE_MAX_COUNT - state.lives;
         missing > 0 && state.firstAuthTimeStamp != 0)
-        plan(LIVES_ID, (missing - 1) * LocalState::LIVE_RESTORE_TIME + state.livesRestoreTime, "4");
+        plan(LIVES_ID, (missing - 1) * LocalState::LIVE_RESTORE_TIME + state.earth().restoreTime(now), "4");
     if (state.unlockEpisodeTimeCont > 0) plan(EPISODE_ID, static_cast<int>(state.unlockEpisodeTimeCont), "5");
     complete();
 }

@@ -60,7 +60,7 @@ class AdvTickerMediator final : public platform::Mediator {
         OfflineProxy& state = OfflineProxy::get();
         if (now - due < tickMs || state.lastOnlineTimeStamp > 0) return;
         state.lastOnlineTimeStamp = due;
-        state.validateAdv(now);
+        state.countVideosAway(now);
     }
 
     std::int64_t lastTickMs_ = platform::Clock::epochMs();

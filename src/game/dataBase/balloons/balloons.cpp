@@ -1,6 +1,7 @@
 #include "game/dataBase/balloons/balloons.h"
 
 #include "game/dataBase/ask.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/lives.h"
 
 namespace game {
@@ -11,7 +12,6 @@ struct BalloonsParser {
     static void parse(BalloonsProxy& balloons, const Value& data) {
         const Value& block = data["balloons"];
         balloons.read(block, {"BalloonParser", "balloons_count", "balloons_time", "balloons_unlimit_time"});
-        if (block.integer("balloons_count") >= LivesProxy::FULL_SET) balloons.stopRestoring();
     }
 };
 
@@ -35,6 +35,8 @@ struct BalloonsUpdateDataCommand final : UpdateCommand<BalloonsProxy> {
 }  // namespace
 
 void BalloonsProxy::onRegister() { onTransfer<BalloonsUpdateDataCommand>(); }
+
+LocalState::Stock BalloonsProxy::stock() const { return OfflineProxy::get().moon(); }
 
 void BalloonsProxy::updateData(const Value& data) {
     BalloonsParser::parse(*this, data);

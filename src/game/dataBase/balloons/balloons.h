@@ -15,6 +15,7 @@ public:
 
 private:
     friend struct BalloonsParser;
+    LocalState::Stock stock() const override;
 };
 
 }  // namespace game

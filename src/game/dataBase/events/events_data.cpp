@@ -43,7 +43,7 @@ bool storedEventAwaitsResult() {
     OfflineProxy& state = saved();
     const std::string type = state.offlineEventData.text("type");
     if (!state.eventEnable || !isKnownType(type) || state.gotEventReward == type) return false;
-    state.validateEvents(Clock::epochMs());
+    state.catchUp(Clock::epochMs());
     return state.eventTimeEndCount < 1 && state.offlineEventData.number("score") > 0;
 }
 

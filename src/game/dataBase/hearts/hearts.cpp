@@ -1,6 +1,7 @@
 #include "game/dataBase/hearts/hearts.h"
 
 #include "game/dataBase/ask.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/lives.h"
 
 namespace game {
@@ -17,7 +18,6 @@ struct HeartsParser {
         }
         const Value& block = data["lives"];
         hearts.read(block, {"HeartsParser", "lives", "life_time", "unlimit_life"});
-        if (block.integer("lives") == LivesProxy::FULL_SET) hearts.stopRestoring();
     }
 };
 
@@ -36,6 +36,8 @@ struct UpdateHeartsDataCommand final : UpdateCommand<HeartsProxy> {};
 }  // namespace
 
 void HeartsProxy::onRegister() { onTransfer<UpdateHeartsDataCommand>(); }
+
+LocalState::Stock HeartsProxy::stock() const { return OfflineProxy::get().earth(); }
 
 void HeartsProxy::updateData(const Value& data) {
     HeartsParser::parse(*this, data);

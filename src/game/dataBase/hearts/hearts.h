@@ -38,6 +38,7 @@ public:
 
 private:
     friend struct HeartsParser;
+    LocalState::Stock stock() const override;
     HeartsConfig config_;
 };
 

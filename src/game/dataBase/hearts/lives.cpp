@@ -1,20 +1,19 @@
 #include "game/dataBase/hearts/lives.h"
 
+#include "game/dataBase/countdown.h"
+#include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
 
+int LivesProxy::restoreTimeout() const { return stock().restoreTime(platform::Clock::epochMs()); }
+int LivesProxy::unLimitTime() const { return stock().unlimitedTime(platform::Clock::epochMs()); }
+
 void LivesProxy::read(const platform::Value& block, const Keys& keys) {
-    int seconds = 0;
+    readCount(block, keys.count, count_);
     for (const auto& [key, value] : block.fields()) {
-        if (key == keys.count) {
-            readCount(block, key, count_);
-        } else if (key == keys.restoreTimeout) {
-            if (readKey(block, key, seconds)) restore_.set(seconds);
-        } else if (key == keys.unLimitTime) {
-            if (readKey(block, key, seconds)) unlimited_.set(seconds);
-        } else {
+        if (key != keys.count && key != keys.restoreTimeout && key != keys.unLimitTime) {
             tarvex::log::warning("[" + std::string(keys.parser) + "] Field [" + key +
                                  "] not found or not updated");
         }
@@ -26,29 +25,15 @@ void LivesTicker::onRegister() {
 }
 
 void LivesTicker::onSecond() {
-    if (lives_->isUnLimit()) {
-        countUnlimited();
-    } else if (!lives_->isFull() && lives_->restore_.running()) {
-        countRestoring();
-    } else {
-        lives_->stopRestoring();
-        show({});
-        view().del(*this);
-    }
-}
-
-void LivesTicker::countUnlimited() {
-    lives_->unlimited_.tick();
-    if (!lives_->isUnLimit()) return askForLife();
-    show(dialText(lives_->unLimitTime()));
-}
-
-void LivesTicker::countRestoring() {
-    lives_->restore_.tick();
-    if (lives_->restore_.running())
-        return show(tarvex::StringUtility::convertSeconds(lives_->restoreTimeout()));
-    lives_->dial_.clear();
-    askForLife();
+    const TimeStamp now = platform::Clock::epochMs();
+    LocalState::Stock stock = lives_->stock();
+    stock.catchUp(now);
+    if (stock.count > lives_->count()) askForLife();
+    if (const int seconds = stock.unlimitedTime(now); seconds > 0) return show(dialText(seconds));
+    if (const int seconds = stock.restoreTime(now); seconds > 0)
+        return show(tarvex::StringUtility::convertSeconds(seconds));
+    show({});
+    view().del(*this);
 }
 
 void LivesTicker::show(std::string dial) {

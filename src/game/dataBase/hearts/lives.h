@@ -3,13 +3,14 @@
 #include <string>
 #include <string_view>
 
-#include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
+#include "game/httpProtocol/local_state.h"
 
 namespace game {
 
 /// What the earth's hearts and the moon's balloons have in common: a set of five that fills up again with
-/// time, and a time without limit.
+/// time, and a time without limit. How many there are comes with the client state; how long something lasts
+/// is read off the stamps of the local state, by which lives grow.
 class LivesProxy : public DataProxy {
 public:
     static constexpr int FULL_SET = 5;
@@ -17,10 +18,10 @@ public:
     int count() const { return count_; }
     bool isFull() const { return count_ >= FULL_SET; }
     /// Seconds until the next one comes back; 0 when none is coming.
-    int restoreTimeout() const { return restore_.seconds(); }
+    int restoreTimeout() const;
     /// Seconds.
-    int unLimitTime() const { return unlimited_.seconds(); }
-    bool isUnLimit() const { return unlimited_.running(); }
+    int unLimitTime() const;
+    bool isUnLimit() const { return unLimitTime() > 0; }
     bool canPlay() const { return count_ > 0 || isUnLimit(); }
     /// "01:59:30" without limit, "29:59" while one comes back; empty while nothing is counted.
     const std::string& dial() const { return dial_; }
@@ -34,11 +35,12 @@ protected:
         std::string_view unLimitTime;
     };
     void read(const platform::Value& block, const Keys& keys);
-    void stopRestoring() { restore_.set(0); }
+    /// In the local state.
+    virtual LocalState::Stock stock() const = 0;
     /// The ticker is there for as long as something is counted down.
     template <class Ticker>
     void keepTicker() {
-        if (restore_.running() || unlimited_.running()) {
+        if (restoreTimeout() > 0 || isUnLimit()) {
             startTicker<Ticker>(*this);
         } else {
             view().del<Ticker>();
@@ -49,13 +51,10 @@ private:
     friend class LivesTicker;
 
     int count_ = 0;
-    Countdown restore_;
-    Countdown unlimited_;
     std::string dial_;
 };
 
-/// Counts down every second, writes the dial, and asks for the life that is due. The local server is not told
-/// of the seconds: it goes by its stamps.
+/// Writes the dial every second, and asks for the life that has grown.
 class LivesTicker : public platform::Mediator {
 public:
     void onRegister() override;
@@ -67,8 +66,6 @@ protected:
 
 private:
     void onSecond();
-    void countUnlimited();
-    void countRestoring();
     void show(std::string dial);
 
     platform::Ref<LivesProxy> lives_;

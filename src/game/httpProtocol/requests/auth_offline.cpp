@@ -2,6 +2,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
+#include "game/httpProtocol/state_fields.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -25,36 +26,29 @@ void setOrErase(Value& object, std::string_view key, bool present, const Value& 
 void catchUp(LocalState& state, TimeStamp now) {
     const bool gateIsBehind = aliasNumber(state.curentWorldEpisode) > aliasNumber(state.lockedEpisodeAlias);
     if (state.lockedEpisodeAlias.empty() || gateIsBehind) state.clearGate();
-    state.validateEpisodeUnlock(now);
-    state.validateDiscont(now);
-    if (state.eventEnable) state.validateEvents(now);
-    for (const LocalState::Stock& stock : {state.moon(), state.earth()}) {
-        stock.validate(now);
+    state.catchUp(now);
+    for (LocalState::Stock stock : {state.moon(), state.earth()}) {
         // Ending the game in a level costs what giving up does.
         if (std::exchange(stock.inLevel, false)) stock.charge(now);
     }
 }
 
-void addStock(const LocalState::Stock& stock, Value& to) {
+void addStock(const LocalState::Stock& stock, TimeStamp now, Value& to) {
     to.set("lives", stock.count);
-    to.set("life_time", stock.restoreTime);
+    to.set("life_time", stock.restoreTime(now));
     setOrErase(to, "unlimit_life", stock.unlimited > 0, stock.unlimited);
 }
 
-void addWorld(LocalState& state, Value& answer) {
-    addStock(state.earth(), answer);
-    answer.set("level", state.curentOpenLevelAlias);
-    answer.set("level_results", toValue(state.levelResults));
-    answer.set("level_stars", toValue(state.levelStars));
-    answer.set("eplv", toValue(state.bonusLevels));
-    answer.set("tutorials", toValue(state.tutorials));
-    for (const auto& [key, done] : {std::pair{"meta", &state.metaQuests},
-                                    {"globq", &state.globalQuests},
-                                    {"tucans", &state.tucans},
-                                    {"opened_chests", &state.chests}}) {
-        setOrErase(answer, key, !done->empty(), toValue(*done));
-    }
+/// What the answer tells as the state has it. An empty list is left out.
+void addFields(const LocalState& state, Value& answer) {
+    forEachField(state, [&](const auto& field, const auto& content) {
+        if (field.login.empty()) return;
+        const Value value = toValue(content);
+        setOrErase(answer, field.login, !value.isList() || value.size() > 0, value);
+    });
+}
 
+void addGate(LocalState& state, Value& answer) {
     answer.set("ep_unlock", Value::object());
     if (state.unlockEpisodeTimeCont > 0) {
         answer.set("ep_unlock", Value::object({{"time_end", state.unlockEpisodeTimeCont},
@@ -64,21 +58,14 @@ void addWorld(LocalState& state, Value& answer) {
     }
 }
 
-void addMoon(LocalState& state, Value& moon) {
-    addStock(state.moon(), moon);
+void addMoon(LocalState& state, TimeStamp now, Value& moon) {
+    addStock(state.moon(), now, moon);
     setOrErase(moon, "level", !state.curentOpenMoonLevelAlias.empty(), state.curentOpenMoonLevelAlias);
     moon.set("level_results", toValue(state.moonResults));
     if (!state.lockedMoonEpisode.empty()) {
         const int next = aliasNumber(state.curentMoonEpisode) + 1;
         moon.set("lock", Value::object({{"alias", "moon_episode_" + std::to_string(next)}}));
     }
-}
-
-void addWallet(const LocalState& state, Value& answer) {
-    answer.set("coins", state.coins);
-    answer.set("feather", state.feather);
-    answer.set("fortuna_spins", state.fortunaSpins);
-    setOrErase(answer, "items", !state.items.empty(), toValue(state.items));
 }
 
 void addShop(const LocalState& state, Value& answer, TimeStamp now) {
@@ -149,12 +136,11 @@ Value RequestAuthOffline::answer(const Value& given, OfflineProxy& state) {
 
     const auto file = state.model().get<tarvex::ContentProxy>()->getContent<tarvex::DataJSON>(TEMPLATE);
     Value login = file ? file->data : Value();
-    login.set("InstallDate", state.firstAuthTimeStamp);
-    login.set("lang", state.lang);
     addWhatTheServerGave(state, given, login);
-    addWallet(state, login);
-    addWorld(state, login);
-    addMoon(state, login.edit("moon"));
+    addFields(state, login);
+    addStock(state.earth(), now, login);
+    addGate(state, login);
+    addMoon(state, now, login.edit("moon"));
     addShop(state, login, now);
     addEvent(state, given, login);
     return login;

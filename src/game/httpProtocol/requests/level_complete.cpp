@@ -98,7 +98,7 @@ void giveDiscount(LocalState& state, Value& answer) {
     if (!reward.isObject()) return;
     const TimeStamp now = platform::Clock::epochMs();
     state.discontTimeStamp = now + TimeStamp{reward.integer("count")} * 1000;
-    state.validateDiscont(now);
+    state.catchUp(now);
     answer.edit(SrvReward::REWARDS).set(reward.text("type"), reward["count"]);
     if (const Value bank = state.bankEntries("discount_new"); bank.isSet())
         answer.edit(SrvReward::REWARDS).set("bank", bank);

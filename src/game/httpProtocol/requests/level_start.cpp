@@ -58,7 +58,7 @@ Value RequestStartBonusLevel::response(const Value& answer) {
 
 namespace {
 
-Value begin(const std::string& level, const Value& data, LocalState& state, const LocalState::Stock& lives) {
+Value begin(const std::string& level, const Value& data, LocalState& state, LocalState::Stock lives) {
     Value taken = Value::list();
     for (const Value& alias : data["items"].items()) {
         taken.push(Value::object({{alias.asText(), 1}}));
@@ -122,17 +122,17 @@ Value RequestFailMoonLevel::response(const Value& answer) {
 namespace {
 
 /// Its lessons stay learnt, as after a win. Empty when it has cost nothing.
-Value lose(const Value& data, LocalState& state, const LocalState::Stock& lives) {
+Value lose(const Value& data, LocalState& state, LocalState::Stock lives) {
     if (data.has("alias")) keepTutorials(data["tutorials"], state);
     const TimeStamp now = platform::Clock::epochMs();
     Value answer = Value::object();
     lives.inLevel = false;
-    lives.validate(now);
+    lives.catchUp(now);
     if (!data.has("alias") || lives.unlimited > 0 || lives.count <= 0) return answer;
     const bool wasGrowing = lives.timeStamp > 0;
     lives.charge(now);
     answer.set("lives", lives.count);
-    if (!wasGrowing) answer.set("life_time", lives.restoreTime);
+    if (!wasGrowing) answer.set("life_time", lives.restoreTime(now));
     return answer;
 }
 

@@ -10,29 +10,19 @@ using platform::Value;
 
 namespace {
 
-/// After a sleep of the machine several lives are due at once. When the stamp knows of none, the dial is
-/// believed: it may be a moment early, the clock may have been set back, and unlimited time ends with a life.
-Value regenerate(const LocalState::Stock& stock) {
+/// What the stamps say, by the one clock of a life.
+Value tell(LocalState::Stock stock) {
     const TimeStamp now = platform::Clock::epochMs();
-    const int before = stock.count;
-    stock.validate(now);
-    if (stock.count == before) {
-        if (stock.count < LocalState::LIVE_MAX_COUNT) ++stock.count;
-        stock.timeStamp = now;
-        stock.validate(now);
-    }
-    Value lives = Value::object({{"lives", stock.count}});
-    if (stock.restoreTime > 0) lives.set("life_time", stock.restoreTime);
-    return lives;
+    stock.catchUp(now);
+    return Value::object({{"lives", stock.count}, {"life_time", stock.restoreTime(now)}});
 }
 
 /// Absent when the coins do not suffice.
-Value refill(LocalState& state, const LocalState::Stock& stock, std::string_view good) {
+Value refill(LocalState& state, LocalState::Stock stock, std::string_view good) {
     const Value& offer = state.cms["game_config"][good];
     if (!state.takeCoins(offer.integer("buyCost"))) return {};
     stock.count = offer.integer("buyCount", LocalState::LIVE_MAX_COUNT);
-    stock.timeStamp = 0;
-    return Value::object({{"lives", stock.count}, {"life_time", 0}});
+    return tell(stock);
 }
 
 }  // namespace
@@ -49,10 +39,10 @@ void LivesRequest::translate(const Value& answer, Value& state) const { translat
 
 void BalloonsRequest::translate(const Value& answer, Value& state) const { translateBalloons(answer, state); }
 
-Value RequestLifeRegOffline::answer(const Value&, OfflineProxy& state) { return regenerate(state.earth()); }
+Value RequestLifeRegOffline::answer(const Value&, OfflineProxy& state) { return tell(state.earth()); }
 
 Value RequestBalloonRegOffline::answer(const Value&, OfflineProxy& state) {
-    return Value::object({{"moon", regenerate(state.moon())}});
+    return Value::object({{"moon", tell(state.moon())}});
 }
 
 Value RequestLifeRefillOffline::answer(const Value&, OfflineProxy& state) {

@@ -34,14 +34,13 @@ constexpr Outgoing outgoing[]{
 const Outgoing* outgoingOf(std::string_view type) { return findBy(outgoing, &Outgoing::type, type); }
 
 /// The server names the new total. False when it names none.
-bool takeTotal(const Value& total, const LocalState::Stock& stock) {
+bool takeTotal(const Value& total, LocalState::Stock stock) {
     if (total.asInt(-1) < 0) return false;
     const TimeStamp now = platform::Clock::epochMs();
-    stock.validate(now);
+    stock.catchUp(now);
     // One that has grown while the answer was on its way stays.
     stock.count = std::max(stock.count, total.asInt());
-    if (stock.count >= LocalState::LIVE_MAX_COUNT) stock.timeStamp = 0;
-    stock.validate(now);
+    stock.catchUp(now);
     return true;
 }
 
