@@ -162,15 +162,31 @@ TEST_CASE("the window explains first, lists everybody, and makes way for the res
     takeFirstPrize(player);
 }
 
-TEST_CASE("an unknown type, or a result without a reward, is not shown") {
+TEST_CASE("a report that was under way when the game was killed counts once") {
+    Player player(participant(true));
+    settle(player);
+    player.expectError("The connection was closed");
+    player.outside.fault("gainedRating", "dropAfter", 2);
+    EventDataInfo::add("flowers", 7);
+    player.wait(0.2);
+    player.outside.fault("auth", "dropBefore");  // or the login would tell the sum
+    player.killAndRestart();
+    player.waitUntil([&] { return player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }, 60);
+    EventDataInfo::add("flowers", 1);
+    player.wait(5);
+    CHECK(scoreAtServer(player) == 8);
+}
+
+TEST_CASE("an unknown type is not shown, and a result without a prize shows the place") {
     Player player({.level = 14});
     transferData(parseJson(R"({"EventsData": {"type": "juggling", "end": 500}})"));
     CHECK(player.logged("unknown type \"juggling\""));
-    transferData(parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 2, "reward": []}})"));
-    CHECK(player.logged("no reward"));
     player.wait(2);
     CHECK_FALSE(player.visible("btnEvents"));
     CHECK(player.windows().empty());
+    transferData(parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 12, "reward": []}})"));
+    player.waitFor<EventsFinishWindowMediator>();
+    CHECK(player.text("outcome.standing") == "Place 12");
 }
 
 TEST_CASE("a progress panel offers the first prize that is reached and not taken") {

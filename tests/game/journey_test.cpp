@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/lookup.h"
 #include "game/views/windows/level/lost_windows.h"
@@ -24,6 +25,7 @@ public:
     explicit Traveller(bool connects)
         : player({.level = 0, .online = connects, .dailyBonus = true, .plays = false}) {
         if (connects) {
+            player.expectError("request: mergeProgress");
             player.wait(4);
             player.tap("btnConnect");
             player.tap("practiceSheet.btnYes");
@@ -89,7 +91,10 @@ public:
         }
     }
 
+    /// On every other day the server misses what he has done last, or he its answers.
     void sleepOverIt() {
+        if (player.proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY && days % 2 == 0)
+            player.outside.fault("mergeProgress", days % 4 == 0 ? "dropBefore" : "dropAfter", 4);
         player.restart(day);
         ++days;
     }

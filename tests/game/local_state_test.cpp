@@ -4,6 +4,7 @@
 
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/rewards.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/httpProtocol/state_fields.h"
@@ -224,6 +225,34 @@ TEST_CASE_FIXTURE(Fixture, "tasks, videos and the event count the time away once
     CHECK(later.advOfflineArray[0] == LocalState::VideoViews{"fortune", 2, 0, false});
 }
 
+TEST_CASE_FIXTURE(Fixture,
+                  "after a start with the clock a year ahead nothing waits longer than it does anyway") {
+    constexpr TimeStamp ahead = now + 365 * 24 * 3600'000LL;
+    state.lives = 1, state.livesTimeStamp = ahead;
+    state.unlimitBalloonsCount = 600, state.unlimitBalloonsTimeStamp = ahead;
+    state.lockedEpisodeAlias = "episode_1", state.curentOpenLevelAlias = "level_2";
+    state.curentWorldEpisode = "episode_1";
+    state.unlockEpisodeTimeCont = 4 * 3600, state.unlockEpisodeTimeStamp = ahead;
+    state.reroll = 3600;
+    state.dailyQuestsArray = parseJson(R"([{"cooldown": 500}])");
+    state.eventEnable = true, state.eventTimeEndCount = 1000, state.eventTimeStamp = ahead;
+    state.cms.set("offers_rotations", parseJson(R"({"is_enabled": true, "offers": [
+        {"alias": "earth", "group_min": 0, "group_max": 9, "rotation": [
+            {"alias": "a", "seconds": 100}, {"alias": "b", "seconds": 200}]}]})"));
+    state.turnOffers(ahead);
+
+    LocalState back = state;
+    SavedState::read(SavedState::write(state, ahead), back, now);
+    CHECK(back.reroll == 3600);
+    CHECK(toJson(back.dailyQuestsArray) == R"([{"cooldown":500}])");
+    CHECK(toJson(back.activeRotations) == R"([{"seconds":100,"offer":"a"}])");
+    back.catchUp(now + 4 * 3600'000);
+    CHECK(back.lives == 5);
+    CHECK(back.unlimitBalloonsCount == 0);
+    CHECK(back.curentOpenLevelAlias == "level_3");
+    CHECK(back.eventTimeEndCount == 0);
+}
+
 TEST_CASE_FIXTURE(Fixture, "offers take turns, and the first never comes again") {
     state.cms.set("offers_rotations", parseJson(R"({"is_enabled": true, "offers": [
         {"alias": "earth", "group_min": 0, "group_max": 9, "rotation": [
@@ -298,7 +327,7 @@ TEST_CASE_FIXTURE(Fixture,
                            {"level_120", "level_4", true}}) {
         CAPTURE(it.server);
         state = atLevel3();
-        buffer->levelsProgress = {{"level_2", 200, 1}};
+        notePush(state, now);
         merge(R"({"level": ")" + std::string(it.server) + R"(", "lives": 2, "life_time": 600, "coins": 999,
             "level_results": [{"alias": "level_1", "score": 555}], "level_stars": [{"alias": "level_1", "star": 2}],
             "ep_unlock": {"alias": "episode_2", "time_end": 50, "helpers": [8]},
@@ -309,12 +338,67 @@ TEST_CASE_FIXTURE(Fixture,
         CHECK(state.levelScore("level_1") == (it.taken ? 555 : 100));
         CHECK(state.starsOf("level_1") == (it.taken ? 2 : 1));
         CHECK(state.helpers == (it.taken ? LocalState::Aliases{"8"} : LocalState::Aliases{}));
-        CHECK(buffer->levelsProgress.empty() == it.taken);
         // These two always come from the server, the coins never.
         CHECK(state.feather == 9);
         CHECK(state.items[0].alias == "Owl");
         CHECK(state.coins == 60);
     }
+}
+
+TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it has") {
+    const auto change = [&] {
+        state.feather += 3, state.fortunaSpins += 1;
+        state.addItem({"Frog_Bubble", 1});
+        state.earth().charge(now);
+        state.lockedEpisodeAlias = "episode_2", state.unlockEpisodeTimeCont = 600;
+        state.lang = "de";
+        state.setLevelScore("level_2", 900), state.setStars("level_2", 3);
+        buffer->levelsProgress = {{"level_2", 900, 3}};
+    };
+    const std::string login = R"({"level": "level_3", "feather": 10, "fortuna_spins": 4, "lang": "en",
+        "items": [{"alias": "Frog_Bubble", "count": 5}], "lives": 5, "ep_unlock": {},
+        "level_results": [{"alias": "level_1", "score": 555}, {"alias": "level_2", "score": 200}],
+        "level_stars": [{"alias": "level_1", "star": 2}, {"alias": "level_2", "star": 1}])";
+    struct Case {
+        const char* what;
+        std::function<std::string()> happened;  // and what the login says of it
+        int feathers, frogs;
+    };
+    for (const Case& it : {
+             Case{"the last push has arrived, and the other device has gained something since",
+                  [&] { return notePush(state, now), change(), std::string(); }, 13, 6},
+             {"a push got no answer, but has arrived",
+              [&] {
+                  notePush(state, now), change();
+                  return R"(, "pushes": {"desk": )" + std::to_string(notePush(state, now)) + "}";
+              },
+              10, 5},
+             {"a push got no answer, and a server does not tell",
+              [&] { return notePush(state, now), change(), notePush(state, now), std::string(); }, 5, 3},
+             {"the server kept no progress until now",
+              [&] { return change(), state.isFBRewardRecived = true, std::string(R"(, "pushes": {})"); }, 5,
+              3},
+         }) {
+        CAPTURE(it.what);
+        state = atLevel3();
+        state.deviceId = "desk";
+        const std::string told = it.happened();
+        merge(login + told + "}");
+        CHECK(state.feather == it.feathers);
+        CHECK(state.stockOf("Frog_Bubble") == it.frogs);
+        CHECK(state.levelScore("level_1") == 555);
+        CHECK(state.levelScore("level_2") == 900);
+        CHECK(state.starsOf("level_2") == 3);
+        CHECK(buffer->levelsProgress.size() == 1);
+        if (it.feathers == 10) continue;
+        CHECK(state.lives == 4);
+        CHECK(state.lockedEpisodeAlias == "episode_2");
+        CHECK(state.lang == "de");
+    }
+    change();
+    merge(R"({"level": "level_1", "feather": 0, "fortuna_spins": 1, "items": [], "lives": 5})");
+    CHECK(state.feather == 8);
+    CHECK(state.stockOf("Frog_Bubble") == 4);
 }
 
 TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
@@ -336,12 +420,13 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     CHECK(state.unlimitLivesCount == 3000);
     CHECK(state.unlimitBalloonsCount == 4000);
     CHECK(state.bonusLevels == std::vector<LocalState::BonusLevel>{{"a", 1}, {"b", 1}, {"c", 0}});
-    CHECK(state.tutorials.size() == 2);
+    CHECK(state.tutorials == LocalState::Aliases{"x", "y", "z"});
     CHECK(state.tucans.size() == 1);
     // Results without stars get all three, and go back to the server.
     CHECK(state.levelResults.size() == 4);
     CHECK(state.starsOf("level_3") == 3);
-    CHECK(buffer->levelsProgress.size() == 3);
+    // So does the one that it has not named.
+    CHECK(buffer->levelsProgress.size() == 4);
     CHECK(state.ignorRebootStatus);
 }
 
@@ -353,7 +438,8 @@ TEST_CASE_FIXTURE(Fixture, "in the merge a key that is absent or of a wrong type
               "moon": {"level": "moon_1", "lives": [], "level_results": 5, "lock": "x"}})"}) {
         CAPTURE(answer);
         merge(answer);
-        CHECK(state == atLevel3());
+        state.pushes = Value::list();
+        checkSame(state, atLevel3());
     }
 }
 

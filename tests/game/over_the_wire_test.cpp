@@ -147,7 +147,7 @@ TEST_CASE("a lost login takes the local road, and the reward for connecting come
     std::string loss;
     SUBCASE("the server has not heard it") { loss = "dropBefore"; }
     SUBCASE("the server has taken it") { loss = "dropAfter"; }
-    Player player(onASocket([&](test::Outside& outside) { outside.fault("auth", loss, 2); }));
+    Player player(onASocket([&](test::Outside& outside) { outside.fault("auth", loss); }));
     CHECK(player.state().coins == 100);
     push(player);
     player.waitUntil([&] { return hasKey(player); });
@@ -157,7 +157,7 @@ TEST_CASE("a lost login takes the local road, and the reward for connecting come
     push(player);
     player.wait(1);
     player.restart();
-    CHECK(player.outside.received("auth").size() == 5);
+    CHECK(player.outside.received("auth").size() == 3);
     CHECK(player.state().coins == 100 + coinsForConnecting(player));
 }
 
@@ -207,6 +207,9 @@ TEST_SUITE("long") {
             player.state().addItem({"Frog_Bubble", 1});
             const LocalState before = player.state();
             withServer ? player.outside.useSocket() : player.outside.useNoServer();
+            // The first pushes of some days are lost, or their answers.
+            if (withServer && day % 3 == 0)
+                player.outside.fault("mergeProgress", day % 2 == 0 ? "dropBefore" : "dropAfter", 4);
             player.restart(24 * 60 * 60);
 
             LocalState& state = player.state();

@@ -35,10 +35,13 @@ struct Rules {
         return parseJson(server->respond({target, toJson(body)}).body);
     }
     Value login() { return post("/api/auth", parseJson(R"({"id": "1000", "friends": []})")); }
-    Value push(int bonusTaken = 0) {
+    Value push(int bonusTaken = 0, int takenOn = 0) {
         Value snapshot =
             parseJson(R"({"social_id": "1000", "curentLvl": "level_12", "feather": 3, "lives": 1})");
-        if (bonusTaken) snapshot.edit("dailyBonus").set("day", bonusTaken);
+        if (bonusTaken) {
+            snapshot.set("dailyBonus",
+                         Value::object({{"day", bonusTaken}, {"date", (noon + takenOn * day) * 1000}}));
+        }
         return post("/api/mergeProgress", snapshot);
     }
     int upload(const std::string& target, const std::string& name, const std::string& keyOf) {
@@ -54,19 +57,48 @@ struct Rules {
 
 }  // namespace
 
-TEST_CASE("the login never sends progress back, and its key is the same for good") {
+TEST_CASE("the login hands back what was pushed, brought up to now, and its key is the same for good") {
     Rules rules;
     const std::string key = rules.login().text("key");
-    CHECK(rules.push().text("key") == key);
+    CHECK_FALSE(rules.login().has("level"));
+    rules.post("/api/mergeProgress",
+               parseJson(R"({"social_id": "1000", "curentLvl": "level_3", "lvlResults": [
+        {"alias": "level_1", "score": 700, "star": 3}, {"alias": "level_2", "score": 500, "star": 1}]})"));
+    const Value pushed = parseJson(R"({"social_id": "1000", "curentLvl": "level_4", "feather": 3, "lives": 2,
+        "livesRT": 600, "unlimitLC": 1500, "balloons": 7, "lockedEA": "episode_1", "unlockETC": 5000,
+        "helpers": ["1001"], "curentLvlMoon": "moon_2", "device": "desk", "number": 17, "lvlResults": [
+        {"alias": "level_1", "score": 400, "star": 1}, {"alias": "level_3", "score": 900, "star": 2}],
+        "moonResults": [{"alias": "moon_1", "score": 80, "star": 1}]})");
+    CHECK(rules.post("/api/mergeProgress", pushed).text("key") == key);
     rules.restart();
+    rules.post("/testing/clock", Value::object({{"now", noon + 1000}}));
     const Value answer = rules.login();
     CHECK(answer.text("key") == key);
-    for (const char* progress :
-         {"level", "lives", "feather", "coins", "items", "moon", "lang", "fortuna_spins"})
-        CHECK_FALSE(answer.has(progress));
+    const Value expected = parseJson(R"({"level": "level_4", "feather": 3, "lives": 3, "life_time": 1400,
+        "unlimit_life": 500, "pushes": {"desk": 17},
+        "ep_unlock": {"alias": "episode_1", "time_end": 4000, "helpers": ["1001"]},
+        "moon": {"level": "moon_2", "level_results": {"moon_1": 80}, "lives": 7, "life_time": 0},
+        "level_stars": [{"alias": "level_1", "star": 3}, {"alias": "level_2", "star": 1},
+                        {"alias": "level_3", "star": 2}]})");
+    for (const auto& [name, value] : expected.fields()) {
+        CAPTURE(name);
+        CHECK(toJson(answer[name]) == toJson(value));
+    }
+    CHECK(answer["level_results"].at(0).integer("score") == 700);
+    CHECK_FALSE(answer.has("coins"));  // each device has its own purse
 
     CHECK(rules.post("/api/serverTest", Value::object({{"key", key}})).flag("status"));
     CHECK(rules.post("/api/serverTest", Value::object({{"key", "another"}})).integer("error") == 3);
+}
+
+TEST_CASE("the login greets on the birthday") {
+    Rules rules;  // on the 10th of March
+    for (const auto& [born, greets] : {std::pair{"1990-03-10", true}, {"1990-03-11", false}, {"", false}}) {
+        CAPTURE(born);
+        const Value login = rules.post(
+            "/api/auth", Value::object({{"id", "1000"}, {"friends", Value::list()}, {"birthday", born}}));
+        CHECK(login.flag("birthday") == greets);
+    }
 }
 
 TEST_CASE("a task is given only to a player who can do it") {
@@ -172,14 +204,15 @@ TEST_CASE("daily bonuses follow one another, and begin again after the last or a
         bool takes;
     } visits[] = {{0, 1, false}, {0, 1, true}, {0, 0, false}, {1, 2, true}, {2, 3, true}, {3, 4, true},
                   {4, 5, true},  {5, 1, true}, {6, 2, false}, {7, 1, true}, {8, 2, true}, {10, 1, true}};
-    int taken = 0;
+    int taken = 0, takenOn = 0;
     for (const auto& visit : visits) {
         CAPTURE(visit.day);
         rules.setDay(visit.day);
-        rules.push(taken);  // a game that was left running names the former bonus still
+        rules.push(taken, takenOn);  // a game that was left running names the former bonus still
         CHECK(rules.login()["daily"].integer("day") == visit.offered);
         taken = visit.takes ? visit.offered : 0;
-        rules.push(taken);
+        takenOn = visit.day;
+        if (visit.day != 3) rules.push(taken, takenOn);  // once it hears of it only on the next day
     }
 }
 

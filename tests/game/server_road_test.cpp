@@ -10,6 +10,8 @@
 #include "game/screens.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/windows/connection/connection_windows.h"
+#include "game/views/windows/maintenance/maintenance_window.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "support/levels.h"
 #include "support/player.h"
 
@@ -150,6 +152,41 @@ TEST_CASE("a push confirms only what it has carried, and nothing is pushed twice
     player.push();
     player.wait(0.5);
     CHECK(player.calls("mergeProgress") == pushes);
+}
+
+TEST_CASE("a push that is lost is repeated, and tells what is left of unlimited time") {
+    Asker player({.also = [](LocalState& state) { state.unlimitLivesCount = 3600; },
+                  .connected = true,
+                  .errors = {"request: mergeProgress"}});
+    player.nameHim();
+    player.wait(1);
+    player.state().addItem({"Frog_Bubble", 6});
+    player.outside.fault("mergeProgress", "dropBefore", 2);
+    player.push();
+    player.wait(5);
+    const auto frogs = [&] {
+        return findEntry(player.outside.received("mergeProgress").back()["items"], "Frog_Bubble")
+            .integer("count");
+    };
+    const std::size_t pushes = player.calls("mergeProgress");
+    player.idle(1200);
+    CHECK(player.calls("mergeProgress") == pushes + 1);
+    CHECK(frogs() >= 6);
+    ++player.state().feather;
+    platform::Clock::setEpochMs(platform::Clock::epochMs() + 600'000);  // no tick has counted them
+    player.push();
+    player.wait(1);
+    const double left = player.outside.received("mergeProgress").back().number("unlimitLC");
+    CHECK(left == doctest::Approx(3600 - 1200 - 600).epsilon(0.01));
+}
+
+TEST_CASE("what a login says of the birthday and of maintenance opens their windows") {
+    Asker player({.connected = true, .around = [](test::Outside& outside) {
+                      outside.answerWith("auth", parseJson(R"({"birthday": true, "shutdown": 600})"));
+                  }});
+    player.waitFor<HappyBirthdayMediator>();
+    player.tap("btnOk");
+    player.waitFor<TehWorksMediator>();
 }
 
 TEST_CASE("the state is pushed at the server's interval, but not in the background and not in a level") {

@@ -150,12 +150,15 @@ TEST_CASE("a local rule leaves a record for the support, with what the player ha
         GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
         platform::Callback<const platform::Notification&>::unowned(
             [&](const platform::Notification& it) { records.push_back(it.body<SupportObjectLog>()); }));
+    player.state().unlimitBalloonsCount = 3600;
+    player.state().unlimitBalloonsTimeStamp = platform::Clock::epochMs() - 1200'000;
     buyLives(player);
     platform::make<RequestAuthOffline>()->loadData(Value::object({{"key", "secret"}}));
     REQUIRE(records.size() == 2);
     CHECK(records[0]->type == "RequestLifeRefillOffline");
     CHECK(records[0]->offlineData.size() == 39);
     CHECK(records[0]->offlineData.integer("coins") == 18);
+    CHECK(records[0]->offlineData.integer("unlimitBalloonsCount") == 2400);
     CHECK(records[1]->requestData.integer("coins") == 18);
     CHECK(records[1]->requestData.text("key") == "***");
 }

@@ -27,7 +27,8 @@ void play(const Value& order) {
     std::optional<Plug> plug;
     Saved saved = Deeds::firstState();
     saved.dailyBonus = true;
-    saved.errors = {"received already"};  // the server's yes to a purchase has not reached the last run
+    // The server's yes to a purchase has not reached the last run.
+    saved.errors = {"received already", "request: mergeProgress"};
     saved.around = [&](test::Outside& outside) {
         playIn(folder);
         platform::Clock::setEpochMs(static_cast<std::int64_t>(order.number("now")));
@@ -35,6 +36,9 @@ void play(const Value& order) {
         outside.agrees = true;
         plug.emplace(folder, order.text("moment"));
         outside.useSocket();
+        // Pushes are lost on their way, or their answers on the way back.
+        if (const int lost = static_cast<int>(platform::Random::below(4)); lost > 0)
+            outside.fault("mergeProgress", lost == 1 ? "dropBefore" : "dropAfter", 2 * lost);
     };
     Player player(saved);
     Deeds deeds(player, *plug);

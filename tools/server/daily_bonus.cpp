@@ -1,28 +1,33 @@
+#include <algorithm>
+
 #include "server/feature.h"
+
+// Kept: which day of the row was "taken" last, and the day of the calendar "takenOn".
 
 namespace practice {
 
 namespace {
 
+/// Without a bonus it is 0. A day that lies in the future, as the clock was set back, counts as today.
+int takenOn(Call& call) { return std::min(call.kept().integer("takenOn"), call.today()); }
+
 void offer(Call& call, Value& answer) {
     const Value& days = call.rules()["daily"]["days"];
-    Value& kept = call.kept();
-    const int takenOn = kept.integer("takenOn");
-    if (takenOn == call.today() || days.size() == 0) return;
+    if (takenOn(call) == call.today() || days.size() == 0) return;
 
-    const int taken = kept.integer("taken");
-    const bool goesOn = takenOn == call.today() - 1 && taken > 0 && taken < static_cast<int>(days.size());
-    const int day = goesOn ? taken + 1 : 1;
-    kept.set("offered", day);
-    answer.set("daily", Value::object({{"day", day}, {"days", days}}));
+    const int taken = call.kept().integer("taken");
+    const bool goesOn =
+        takenOn(call) == call.today() - 1 && taken > 0 && taken < static_cast<int>(days.size());
+    answer.set("daily", Value::object({{"day", goesOn ? taken + 1 : 1}, {"days", days}}));
 }
 
-/// Pushes go on naming the bonus until the next login; only the first counts.
+/// By the date of taking: the push that tells of it may come days later, and more than once.
 void noteTaken(Call& call) {
-    Value& kept = call.kept();
-    const int offered = kept.integer("offered");
-    if (offered == 0 || call.body["dailyBonus"].integer("day") != offered) return;
-    kept = Value::object({{"taken", offered}, {"takenOn", call.today()}});
+    const Value& bonus = call.body["dailyBonus"];
+    const int date =
+        bonus.has("date") ? dayOf(static_cast<std::int64_t>(bonus.number("date") / 1000)) : call.today();
+    if (bonus.integer("day") > 0 && date > takenOn(call))
+        call.kept() = Value::object({{"taken", bonus["day"]}, {"takenOn", date}});
 }
 
 }  // namespace

@@ -9,6 +9,13 @@
 
 namespace practice {
 
+int dayOf(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm local{};
+    localtime_r(&time, &local);
+    return static_cast<int>((seconds + local.tm_gmtoff) / (24 * 60 * 60));
+}
+
 int numberOfLevel(const std::string& alias) {
     constexpr int beyondAnyMap = 1'000'000;
     int number = 1;
@@ -34,13 +41,6 @@ void Call::owe(std::string_view key, Value value) {
 }
 
 const Value& Call::owed(std::string_view key) const { return state_.memory.owed[key]; }
-
-int Call::today() const {
-    const std::time_t time = now;
-    std::tm local{};
-    localtime_r(&time, &local);
-    return static_cast<int>((now + local.tm_gmtoff) / (24 * 60 * 60));
-}
 
 double Call::chance(std::string_view subject, std::int64_t number) const {
     const std::string text = state_.memory.seed + '/' + std::string(subject) + '/' + std::to_string(number);

@@ -15,6 +15,9 @@ using platform::Value;
 
 class State;
 
+/// The number of this moment's day by the local calendar.
+int dayOf(std::int64_t seconds);
+
 /// One request as a feature sees it. What it changes is saved before the answer leaves.
 class Call {
 public:
@@ -28,8 +31,7 @@ public:
 
     /// The feature's own memory: an object, empty at first. A damaged file may have put anything into it.
     Value& kept();
-    /// The player's state as last pushed; empty before the first push. Only to look things up: the device
-    /// holds the truth.
+    /// The player's state as last pushed; empty before the first push. The next login gets it back.
     Value& snapshot();
     /// The number of the level that the player had reached then; 1 before the first push.
     int level();
@@ -43,8 +45,7 @@ public:
     /// What is still owed under the key.
     const Value& owed(std::string_view key) const;
 
-    /// The number of the day by the local calendar.
-    int today() const;
+    int today() const { return dayOf(now); }
     /// In [0, 1), and always the same for this player, subject and number.
     double chance(std::string_view subject, std::int64_t number = 0) const;
 
@@ -95,7 +96,7 @@ struct Feature {
     std::string_view name;
     std::vector<Request> requests{};
     std::vector<Address> addresses{};
-    /// Adds its keys to the answer of a login. Never the player's progress: the game would take it over.
+    /// Adds its keys to the answer of a login.
     void (*onLogin)(Call&, Value& answer) = nullptr;
     /// Sees a push in `body`; `snapshot()` is still the one before.
     void (*onPush)(Call&) = nullptr;

@@ -6,6 +6,7 @@ Feature dailyBonus();
 Feature friends();
 Feature messages();
 Feature pages();
+Feature progress();
 Feature ratingEvents();
 Feature quests();
 Feature session();
@@ -17,6 +18,7 @@ const std::vector<Feature>& features() {
     // clang-format off
     static const std::vector<Feature> all{
         session(),
+        progress(),
         dailyBonus(),
         ratingEvents(),
         friends(),

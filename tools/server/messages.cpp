@@ -143,7 +143,8 @@ void deliver(Call& call, Value& answer) {
     });
     writeUnasked(call);
     for (const Value& letter : call.kept()["letters"].items()) {
-        if (letter.number("due") <= static_cast<double>(call.now))
+        const double wait = letter.number("due") - static_cast<double>(call.now);
+        if (wait <= 0 || wait > latestReply)  // or the clock was set back
             answer.edit("messages").edit(letter.text("type")).push(letter["from"]);
     }
 }

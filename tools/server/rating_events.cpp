@@ -67,6 +67,8 @@ Value bots(Call& call, double timeGone) {
 /// One that is over stays until its result is asked for: a newer one would push it out unpaid.
 Value currentEvent(Call& call) {
     if (call.kept().flag("closed") || !kindOf(call).isSet()) beginNext(call);
+    // Or it would stand still until a clock that was set back comes there again.
+    if (call.kept().number("start") > static_cast<double>(call.now)) call.kept().set("start", call.now);
     const Value& kind = kindOf(call);
     const double left = secondsLeft(call);
     return Value::object({{"type", kind["type"]},

@@ -1,3 +1,4 @@
+#include "platform/core/date.h"
 #include "server/feature.h"
 
 namespace practice {
@@ -18,8 +19,20 @@ Value serverTest(Call& call) {
                           {"inactiveDelay", secondsInBackground}});
 }
 
+/// Of a date of birth, "1990-03-15", the year does not count.
+bool isBirthday(const Call& call) {
+    constexpr std::size_t yearAndDash = 5;
+    const std::string born = call.body.text("birthday");
+    const std::string today = platform::localTimeText(call.now * 1000, "%m-%d");
+    return born.size() > yearAndDash && born.substr(yearAndDash) == today;
+}
+
 /// No push tells whether the reward for connecting has arrived. The device knows, and takes it only once.
-Value auth(Call& call) { return Value::object({{"key", call.sessionKey()}, {"mobile_bonus", true}}); }
+Value auth(Call& call) {
+    Value answer = Value::object({{"key", call.sessionKey()}, {"mobile_bonus", true}});
+    if (isBirthday(call)) answer.set("birthday", true);
+    return answer;
+}
 
 Value mergeProgress(Call& call) {
     return Value::object({{"status", true},

@@ -6,6 +6,7 @@
 #include "game/callers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/session.h"
 #include "game/httpProtocol/state_fields.h"
 #include "game/lookup.h"
@@ -58,6 +59,14 @@ Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std
     if (!state.dailyGift || !state.dailyGift->status) snapshot.erase("dailyBonus");
     snapshot.set("livesRT", state.earth().restoreTime(now));
     snapshot.set("balloonsRT", state.moon().restoreTime(now));
+    return snapshot;
+}
+
+/// What the next snapshot says when the server has taken this one, and nothing happens until then.
+Value withoutNews(Value snapshot) {
+    snapshot.set("lvlResults", Value::list());
+    snapshot.set("moonResults", Value::list());
+    snapshot.erase("dailyBonus");
     return snapshot;
 }
 
@@ -121,11 +130,16 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 
     OfflineProxy& state = OfflineProxy::get();
     const auto& unconfirmed = *model().get<ProgressBuffer>();
-    const Value snapshot = snapshotOf(state, unconfirmed, player.id());
+    Value snapshot = snapshotOf(state, unconfirmed, player.id());
     std::string text = essenceOf(snapshot, state);
     if (text == state.mergeData && player.authKey() != PlayerProxy::NO_KEY) return complete();
 
     state.mergeData = std::move(text);
+    whenConfirmed_ = essenceOf(withoutNews(snapshot), state);
+    number_ = notePush(state, platform::Clock::epochMs());
+    snapshot.set("device", state.deviceId);
+    snapshot.set("number", number_);
+    state.saveNow();  // or a push that arrives while the game is killed would be unknown to its next start
     sentLevels_ = unconfirmed.levelsProgress;
     sentMoonLevels_ = unconfirmed.moonLevelsProgress;
     sentDailyBonus_ = snapshot.has("dailyBonus");
@@ -136,6 +150,9 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 }
 
 void SendOfflineDataCommand::dispose() {
+    // A lost push is repeated at the next opportunity.
+    auto* const state = model().get<OfflineProxy>();
+    if (state && number_ > 0 && !hasArrived_) state->mergeData.clear();
     if (progress_) progress_->fail("Nothing was pushed.");
     Command::dispose();
 }
@@ -143,13 +160,16 @@ void SendOfflineDataCommand::dispose() {
 void SendOfflineDataCommand::onAnswer(const Value& answer) {
     OfflineProxy& state = OfflineProxy::get();
     const Value& accepted = answer[RequestServerTest::STATUS];
+    hasArrived_ = accepted.isFlag();
     if (accepted == true) {
+        confirmPush(state, number_);
+        if (!state.mergeData.empty()) state.mergeData = whenConfirmed_;
         auto& unconfirmed = *model().get<ProgressBuffer>();
         confirm(unconfirmed.levelsProgress, sentLevels_);
         confirm(unconfirmed.moonLevelsProgress, sentMoonLevels_);
         // A taken bonus is remembered only until the server knows of it.
         if (sentDailyBonus_ && state.dailyGift && state.dailyGift->status) state.dailyGift.reset();
-        if (!sentLevels_.empty() || !sentMoonLevels_.empty() || sentDailyBonus_) state.save();
+        state.save();
     } else if (accepted == false && !state.ignorRebootStatus) {
         reportSecondSession();
         return complete();

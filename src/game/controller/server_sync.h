@@ -36,6 +36,9 @@ private:
     void takeKey(const std::string& key);
 
     platform::Ref<tarvex::Progress> progress_;
+    TimeStamp number_ = 0;
+    bool hasArrived_ = false;
+    std::string whenConfirmed_;
     ProgressBuffer::Results sentLevels_;
     ProgressBuffer::Results sentMoonLevels_;
     bool sentDailyBonus_ = false;

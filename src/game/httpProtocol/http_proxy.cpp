@@ -3,6 +3,7 @@
 #include "game/callers.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/request.h"
+#include "game/httpProtocol/requests/auth.h"
 #include "game/screens.h"
 #include "game/services/outside.h"
 #include "platform/app/timers.h"
@@ -26,13 +27,15 @@ constexpr double secondsForATry = 10;
 constexpr double retryAfterMs = 3000;
 constexpr std::size_t errorAnswersAreShorter = 50;
 
-/// One request on the server's road: its turn, two tries, and then what it has to say for itself.
+/// One request on the server's road: its turn, two tries, and then what it has to say for itself. The login
+/// has one try: the player waits for it, and can log in without the server.
 class HTTPRequestCommand final : public platform::Command {
 public:
     void execute(const Notification& notification) override {
         request_ = &bodyOf<HTTPRequestVO>(
             notification, "Тело оповещения HTTPRequestCommand должно быть объектом HTTPRequestVO.");
         adapter_ = request_->makeAdapter();
+        secondChance_ = adapter_->name() != RequestAuth::NAME;
         log::logch(channel, "\nACTION: ", adapter_->name());
         model().get<HTTPProxy>()->tryRequest({this, &HTTPRequestCommand::post});
     }

@@ -1,9 +1,12 @@
 #include "game/httpProtocol/login_merge.h"
 
 #include <algorithm>
+#include <ctime>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/lookup.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -28,9 +31,12 @@ Field read(const Value& from, std::string_view key) {
     return field;
 }
 
-template <class Record>
-void cut(std::vector<Record>& records, int count) {
-    records.resize(std::min(records.size(), static_cast<std::size_t>(count)));
+/// The number of the day by the player's calendar.
+std::int64_t dayOf(TimeStamp date) {
+    const std::time_t seconds = date / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return (seconds + local.tm_gmtoff) / (24 * 60 * 60);
 }
 
 void mergeUnlimited(const Value& from, LocalState::Stock stock, TimeStamp now) {
@@ -57,29 +63,38 @@ void mergeGifts(Value& answer, LocalState& state) {
     }
 }
 
-/// A server that has not heard that the bonus was taken offers it again: it stays taken, for the next push.
-void mergeDailyBonus(Value& answer, LocalState& state) {
-    const int day = read<int>(answer["daily"], "day");
-    if (state.dailyGift == LocalState::DailyGift{day, true}) {
-        answer.erase("daily");
-        return;
+/// A server that has not heard that the last bonus was taken offers a wrong one. The date tells the right.
+void mergeDailyBonus(Value& answer, LocalState& state, TimeStamp now) {
+    int day = read<int>(answer["daily"], "day");
+    if (const auto& gift = state.dailyGift; gift && day > 0) {
+        const std::int64_t daysAgo = dayOf(now) - dayOf(gift->date);
+        if (gift->status && (daysAgo <= 0 || (gift->date == 0 && gift->day == day))) {
+            answer.erase("daily");
+            return;
+        }
+        const int days = static_cast<int>(answer["daily"]["days"].size());
+        if (gift->status && daysAgo == 1) day = gift->day < days ? gift->day + 1 : 1;
+        if (!gift->status && daysAgo == 0) day = gift->day;
+        answer.edit("daily").set("day", day);
     }
     state.dailyGift.reset();
-    if (day > 0) state.dailyGift = {day, false};
+    if (day > 0) state.dailyGift = {day, false, now};
 }
 
-void mergeMoon(const Value& moon, LocalState& state, TimeStamp now) {
+void mergeMoon(const Value& moon, LocalState& state) {
     const int count = state.moonLevelCount();
     const int reached = aliasNumber(read<std::string>(moon, "level"));
-    if (reached == 0 || reached < aliasNumber(state.curentOpenMoonLevelAlias)) return;
+    const int before = aliasNumber(state.curentOpenMoonLevelAlias);
+    if (reached == 0 || reached < before) return;
 
     // The server may know levels that this build lacks.
     state.openMoonLevel(std::min(reached, count));
-    takeStock(moon, state.moon(), now);
-    if (take(moon, "stars", state.moonStars)) cut(state.moonStars, count);
+    take(moon, "stars", state.moonStars);
+    std::erase_if(state.moonStars, [&](const auto& stars) { return aliasNumber(stars.alias) > count; });
     for (const auto& [alias, score] : read<decltype(state.moonResults)>(moon, "level_results")) {
         if (aliasNumber(alias) <= count) state.moonResults[alias] = std::max(state.moonResults[alias], score);
     }
+    if (reached > before) state.lockedMoonEpisode.clear();
     take(moon["lock"], "alias", state.lockedMoonEpisode);
 }
 
@@ -89,8 +104,9 @@ void mergeLists(const Value& answer, LocalState& state) {
                                      {"tucans", &state.tucans},
                                      {"opened_chests", &state.chests},
                                      {"tutorials", &state.tutorials}}) {
-        auto servers = read<LocalState::Aliases>(answer, key);
-        if (servers.size() > local->size()) *local = std::move(servers);
+        for (std::string& alias : read<LocalState::Aliases>(answer, key)) {
+            if (!contains(*local, alias)) local->push_back(std::move(alias));
+        }
     }
     for (const LocalState::BonusLevel& level : read<decltype(state.bonusLevels)>(answer, "eplv")) {
         const auto local = std::ranges::find(state.bonusLevels, level.alias, &LocalState::BonusLevel::alias);
@@ -108,28 +124,93 @@ void takeGate(const Value& gate, LocalState& state, TimeStamp now) {
     if (!take(gate, "alias", state.lockedEpisodeAlias)) return;
     take(gate, "time_end", state.unlockEpisodeTimeCont);
     take(gate, "helpers", state.helpers);
-    state.unlockEpisodeTimeStamp = now;
+    if (state.unlockEpisodeTimeCont > 0) state.unlockEpisodeTimeStamp = now;
 }
 
-void takeResults(const Value& answer, LocalState& state, ProgressBuffer& unconfirmed) {
-    const int count = state.worldLevelCount();
-    auto stars = read<decltype(state.levelStars)>(answer, "level_stars");
-    cut(stars, count);
-    const bool hasResults = take(answer, "level_results", state.levelResults);
-    if (hasResults) {
-        cut(state.levelResults, count);
-        unconfirmed.clearBuffer();
+/// What the player would have if this device had changed nothing since the server heard of it.
+LocalState serversGoods(const Value& answer, LocalState state, TimeStamp now) {
+    take(answer, "feather", state.feather);
+    take(answer, "fortuna_spins", state.fortunaSpins);
+    take(answer, "lang", state.lang);
+    take(answer, "items", state.items);
+    if (aliasNumber(answer.text("level")) >= aliasNumber(state.curentOpenLevelAlias)) {
+        takeStock(answer, state.earth(), now);
+        takeGate(answer["ep_unlock"], state, now);
     }
-    if (answer["level_stars"].isList() && stars.size() >= state.levelResults.size()) {
-        state.levelStars = std::move(stars);
-    } else if (hasResults) {
-        // Results from before the server counted stars: the player gets them all, and the server is told.
-        state.levelStars.clear();
-        for (const LocalState::LevelScore& result : state.levelResults) {
-            if (result.alias.empty()) continue;
-            state.levelStars.push_back({result.alias, LocalState::ALL_STARS});
-            unconfirmed.levelsProgress.push_back({result.alias, result.score, LocalState::ALL_STARS});
+    if (aliasNumber(answer["moon"].text("level")) >= aliasNumber(state.curentOpenMoonLevelAlias))
+        takeStock(answer["moon"], state.moon(), now);
+    return state;
+}
+
+void takeSet(LocalState::Stock from, LocalState::Stock to) {
+    to.count = from.count;
+    to.timeStamp = from.timeStamp;
+}
+
+/// The server's goods, and on top of them what was gained or spent here since it heard of it.
+void mergeGoods(const Value& answer, LocalState server, const Value& heard, LocalState& state,
+                TimeStamp now) {
+    const Value mine = goodsOf(state, now);
+    const auto add = [](int servers, int here, const Value& known) {
+        return static_cast<int>(std::clamp(servers + here - known.asNumber(), 0.0, 1e9));
+    };
+    if (answer["feather"].isNumber()) state.feather = add(server.feather, state.feather, heard["feather"]);
+    if (answer["fortuna_spins"].isNumber())
+        state.fortunaSpins = add(server.fortunaSpins, state.fortunaSpins, heard["fortuna_spins"]);
+    if (answer["items"].isList()) {
+        std::vector<LocalState::Item> items = server.items;
+        for (const LocalState::Item& item : state.items) {
+            if (!findBy(items, &LocalState::Item::alias, item.alias)) items.push_back({item.alias, 0});
         }
+        for (LocalState::Item& item : items)
+            item.count = add(item.count, state.stockOf(item.alias), heard["items"][item.alias]);
+        state.items = std::move(items);
+    }
+    if (heard["lives"] == mine["lives"]) takeSet(server.earth(), state.earth());
+    if (heard["balloons"] == mine["balloons"]) takeSet(server.moon(), state.moon());
+    if (heard["lang"] == mine["lang"]) state.lang = server.lang;
+    if (heard["gate"] == mine["gate"]) {
+        state.lockedEpisodeAlias = server.lockedEpisodeAlias;
+        state.unlockEpisodeTimeCont = server.unlockEpisodeTimeCont;
+        state.unlockEpisodeTimeStamp = server.unlockEpisodeTimeStamp;
+        state.helpers = server.helpers;
+    }
+}
+
+/// The server's results replace those here, and over them lie the ones that it has not confirmed, where they
+/// are better. It is told of levels that it does not name.
+void mergeResults(const Value& answer, LocalState& state, ProgressBuffer& unconfirmed) {
+    const auto results = read<decltype(state.levelResults)>(answer, "level_results");
+    const auto stars = read<decltype(state.levelStars)>(answer, "level_stars");
+    const auto named =
+        std::ranges::count_if(results, [](const auto& result) { return !result.alias.empty(); });
+    // Results from before the server counted stars: the player gets them all.
+    const bool countsStars = answer["level_stars"].isList() && std::ssize(stars) >= named;
+    const ProgressBuffer::Results better = unconfirmed.levelsProgress;
+
+    const auto tell = [&](const std::string& alias) {
+        ProgressBuffer::add(unconfirmed.levelsProgress,
+                            {alias, state.levelScore(alias), state.starsOf(alias)});
+    };
+    if (answer["level_results"].isList()) {
+        for (const LocalState::LevelScore& result : state.levelResults) {
+            if (!result.alias.empty() && !findBy(results, &LocalState::LevelScore::alias, result.alias))
+                tell(result.alias);
+        }
+    }
+    for (const LocalState::LevelScore& result : results) {
+        if (result.alias.empty() || aliasNumber(result.alias) > state.worldLevelCount()) continue;
+        state.setLevelScore(result.alias, result.score);
+        if (countsStars) continue;
+        state.setStars(result.alias, LocalState::ALL_STARS);
+        tell(result.alias);
+    }
+    for (const LocalState::LevelStars& one : countsStars ? stars : decltype(stars)()) {
+        if (aliasNumber(one.alias) <= state.worldLevelCount()) state.setStars(one.alias, one.star);
+    }
+    for (const ProgressBuffer::Result& result : better) {
+        state.setLevelScore(result.alias, std::max(result.score, state.levelScore(result.alias)));
+        state.setStars(result.alias, std::max(result.star, state.starsOf(result.alias)));
     }
 }
 
@@ -138,28 +219,27 @@ void takeResults(const Value& answer, LocalState& state, ProgressBuffer& unconfi
 Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, TimeStamp now) {
     if (state.firstAuthTimeStamp == 0) state.begin(now);
     state.catchUp(now);
-    const int count = state.worldLevelCount();
-    const int reached = std::min(aliasNumber(read<std::string>(answer, "level")), count);
+    const Value heard = heardGoods(answer, state, now);
+    const LocalState server = serversGoods(answer, state, now);
 
     mergeGifts(answer, state);
-    mergeDailyBonus(answer, state);
+    mergeDailyBonus(answer, state, now);
     mergeUnlimited(answer, state.earth(), now);
     mergeUnlimited(answer["moon"], state.moon(), now);
-    mergeMoon(answer["moon"], state, now);
+    if (heard.isSet()) mergeGoods(answer, server, heard, state, now);
+    if (state.lang != server.lang) answer.erase("lang");
+    noteHeard(answer, heard, server, state, now);
+    mergeMoon(answer["moon"], state);
     mergeLists(answer, state);
-    take(answer, "feather", state.feather);
-    take(answer, "fortuna_spins", state.fortunaSpins);
-    take(answer, "lang", state.lang);
-    if (reached != 1) take(answer, "items", state.items);  // an account that is new there has none yet
 
+    const int count = state.worldLevelCount();
+    const int reached = std::min(aliasNumber(read<std::string>(answer, "level")), count);
     if (reached == count && answer["level_results"].items().size() >= static_cast<std::size_t>(count)) {
         state.ignorRebootStatus = true;
     }
     if (reached > 0 && reached >= aliasNumber(state.curentOpenLevelAlias)) {
         state.openLevel(reached);
-        takeGate(answer["ep_unlock"], state, now);
-        takeStock(answer, state.earth(), now);
-        takeResults(answer, state, unconfirmed);
+        mergeResults(answer, state, unconfirmed);
     }
     return answer;
 }

@@ -1,5 +1,8 @@
 #include "game/httpProtocol/translation.h"
 
+#include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
+
 namespace game {
 
 using platform::Value;
@@ -34,6 +37,13 @@ void translateOpenLevel(const Value& alias, Value& state) {
 
 void translateOpenMoonLevel(const Value& alias, Value& state) {
     if (!alias.isAbsent()) state.edit("progress").edit("moon_progress").set("levelAlias", alias);
+}
+
+std::vector<std::string> readIds(const Value& ids) {
+    if (!ids.isList()) return tarvex::split(ids.asText(), ',');
+    std::vector<std::string> list;
+    for (const Value& id : ids.items()) list.push_back(tarvex::toText(id));
+    return list;
 }
 
 }  // namespace game

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <initializer_list>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/core/value.h"
 
@@ -34,5 +36,8 @@ platform::Value translateGate(const platform::Value& gate);
 // These two take the alias of the level that is open now.
 void translateOpenLevel(const platform::Value& alias, platform::Value& state);
 void translateOpenMoonLevel(const platform::Value& alias, platform::Value& state);
+
+/// A list of ids, or a text that joins them by commas.
+std::vector<std::string> readIds(const platform::Value& ids);
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "game/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/events.h"
 #include "game/proxies.h"
@@ -19,7 +20,10 @@ using platform::Value;
 
 namespace {
 
-bool serverKeepsScore() { return canReachFriends(); }
+/// After a login without the server, the first push brings the key. The points stay due until then.
+bool serverKeepsScore() {
+    return canReachFriends() && proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY;
+}
 
 EventReporter& reporter() { return proxy<EventsDataProxy>().reporter(); }
 
@@ -43,8 +47,10 @@ void EventReporter::report(int morePoints) {
     if (reporting_ || !serverKeepsScore() || events_->addonIsActive() || events_->unreported() == 0) return;
 
     reporting_ = true;
-    reportedUpTo_ = inDoubt_ ? 0 : events_->dirtyProgress_;
-    ask<RequestEventGainedRating>({.data = Value::object({{"count", inDoubt_ ? 0 : events_->unreported()}}),
+    const int points = events_->isInDoubt() ? 0 : events_->unreported();
+    reportedUpTo_ = points > 0 ? events_->dirtyProgress_ : 0;
+    events_->setInDoubt(true);
+    ask<RequestEventGainedRating>({.data = Value::object({{"count", points}}),
                                    .server = true,
                                    .onAnswer = {this, &EventReporter::onReported},
                                    .onFailure = {this, &EventReporter::onReportLost}});
@@ -52,17 +58,15 @@ void EventReporter::report(int morePoints) {
 
 void EventReporter::onReported(const Value& answer) {
     if (!answer.has("UpdateEventsData")) return onReportLost();
-    reporting_ = inDoubt_ = false;
+    reporting_ = false;
+    events_->setInDoubt(false);
     sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
     if (events_->dirtyProgress_ > reportedUpTo_) report();
     if (!reporting_ && std::exchange(finishWaits_, false)) askForResult();
 }
 
 /// A result that waited is asked for at the next start.
-void EventReporter::onReportLost() {
-    reporting_ = finishWaits_ = false;
-    inDoubt_ = true;
-}
+void EventReporter::onReportLost() { reporting_ = finishWaits_ = false; }
 
 void EventReporter::finish() {
     report();

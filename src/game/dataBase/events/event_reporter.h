@@ -27,8 +27,6 @@ private:
 
     platform::Weak<EventsDataProxy> events_;
     bool reporting_ = false;
-    /// A report got no answer, and may have arrived or not: the next one only asks for the server's sum.
-    bool inDoubt_ = false;
     int reportedUpTo_ = 0;
     bool finishWaits_ = false;
 };

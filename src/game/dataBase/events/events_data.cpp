@@ -30,6 +30,7 @@ struct EventsDataTicker final : SecondTicker {
 
 /// In the copy of the event: the part of its "score" that the server knows of.
 constexpr std::string_view confirmedKey = "confirmed";
+constexpr std::string_view doubtKey = "inDoubt";
 constexpr std::string_view noType = "empty";
 
 struct UpdateEventsDataCommand final : UpdateCommand<EventsDataProxy> {};
@@ -84,8 +85,8 @@ void EventsDataProxy::updateData(const Value& data) {
 void EventsDataProxy::readResult(const Value& block) {
     EventResult result{block.integer("place"), readRewards(block["reward"])};
     const std::string type = block.has("type") ? block.text("type") : type_;
-    if (!isKnownType(type) || (result.reward.empty() && result.place <= EventResult::MAX_PLACE_TO_REWARD))
-        return log::warning("The result of an event is not shown: it has no known type, or no reward.");
+    if (!isKnownType(type))
+        return log::warning("The result of an event of the unknown type \"", type, "\" is not shown.");
     type_ = type;
     readKey(block, "cha", character_);
     result_ = std::move(result);
@@ -250,6 +251,13 @@ void EventsDataProxy::showCounted() {
 }
 
 int EventsDataProxy::unreported() const { return std::max(dirtyProgress_ - confirmed_, 0); }
+
+bool EventsDataProxy::isInDoubt() const { return saved().offlineEventData.flag(doubtKey); }
+
+void EventsDataProxy::setInDoubt(bool inDoubt) {
+    saved().offlineEventData.set(doubtKey, inDoubt);
+    saved().saveNow();
+}
 
 // The progress panel
 

@@ -131,6 +131,10 @@ private:
     /// Puts all that was counted into the list and the saved state.
     void showCounted();
     int unreported() const;
+    /// A report is under way, or got no answer: it may have arrived or not, also when the game was killed
+    /// since. The next one only asks for the server's sum.
+    bool isInDoubt() const;
+    void setInDoubt(bool inDoubt);
     void tick();
 
     std::string type_;

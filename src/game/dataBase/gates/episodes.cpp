@@ -11,6 +11,7 @@
 #include "game/httpProtocol/requests/messages.h"
 #include "game/lookup.h"
 #include "game/screens.h"
+#include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -36,7 +37,8 @@ struct UpdateEpisodeUnlockDataCommand final : UpdateCommand<EpisodesProxy> {
 
 struct EpisodesTickerCommand final : platform::Command {
     void execute(const platform::Notification&) override {
-        if (const EpisodesProxy& gate = *model().get<EpisodesProxy>(); gate.goalTime_ != 0) {
+        if (EpisodesProxy& gate = *model().get<EpisodesProxy>(); gate.goalTime_ != 0) {
+            gate.mendCountdown();
             const bool due = gate.isLock() && gate.dialSeconds() == 0;
             send(GameNotifications::EPISODE_UNLOCK_TICK);
             if (due)
@@ -120,6 +122,15 @@ void EpisodesProxy::setCountdown(double seconds) {
     } else {
         goalTime_ = 0;
     }
+}
+
+/// The local server knows the longest that it can last, also after the clock was set back.
+void EpisodesProxy::mendCountdown() {
+    OfflineProxy& state = OfflineProxy::get();
+    if (state.unlockEpisodeTimeCont <= 0 || dialSeconds() <= state.unlockEpisodeTimeCont + graceSeconds + 1)
+        return;
+    state.catchUp(platform::Clock::epochMs());
+    setCountdown(std::max(state.unlockEpisodeTimeCont, 1.0));
 }
 
 bool EpisodesProxy::isShut() const {

@@ -54,6 +54,7 @@ private:
     friend struct EpisodesTickerCommand;
     void readHelpers(const platform::Value& ids);
     void setCountdown(double seconds);
+    void mendCountdown();
 
     bool locked_ = false;
     std::string alias_;

@@ -28,12 +28,14 @@ void LivesTicker::onSecond() {
     const TimeStamp now = platform::Clock::epochMs();
     LocalState::Stock stock = lives_->stock();
     stock.catchUp(now);
-    if (stock.count > lives_->count()) askForLife();
-    if (const int seconds = stock.unlimitedTime(now); seconds > 0) return show(dialText(seconds));
-    if (const int seconds = stock.restoreTime(now); seconds > 0)
-        return show(tarvex::StringUtility::convertSeconds(seconds));
-    show({});
-    view().del(*this);
+    const int unlimited = stock.unlimitedTime(now), untilNext = stock.restoreTime(now);
+    if (unlimited > 0) {
+        show(dialText(unlimited));
+    } else {
+        show(untilNext > 0 ? tarvex::StringUtility::convertSeconds(untilNext) : std::string());
+    }
+    if (stock.count > lives_->count()) return askForLife();
+    if (unlimited == 0 && untilNext == 0) view().del(*this);
 }
 
 void LivesTicker::show(std::string dial) {

@@ -37,10 +37,10 @@ protected:
     void read(const platform::Value& block, const Keys& keys);
     /// In the local state.
     virtual LocalState::Stock stock() const = 0;
-    /// The ticker is there for as long as something is counted down.
+    /// The ticker is there for as long as something is counted down, or has grown unseen.
     template <class Ticker>
     void keepTicker() {
-        if (restoreTimeout() > 0 || isUnLimit()) {
+        if (restoreTimeout() > 0 || isUnLimit() || stock().count > count_) {
             startTicker<Ticker>(*this);
         } else {
             view().del<Ticker>();

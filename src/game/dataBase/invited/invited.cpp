@@ -1,6 +1,6 @@
 #include "game/dataBase/invited/invited.h"
 
-#include "tarvex/utils/words.h"
+#include "game/httpProtocol/translation.h"
 
 namespace game {
 
@@ -14,9 +14,7 @@ void InvitedProxy::onRegister() { onTransfer<UpdateInvitedCommand>(); }
 
 void InvitedProxy::updateData(const platform::Value& data) {
     readCount(data["invited"], "coins", coins_);
-    std::string joined;
-    readKey(data["invited"], "users", joined);
-    for (std::string& id : tarvex::split(joined, ',')) users_.push_back(std::move(id));
+    for (std::string& id : readIds(data["invited"]["users"])) users_.push_back(std::move(id));
 }
 
 FriendList InvitedProxy::generateInvitedFriendDataList(

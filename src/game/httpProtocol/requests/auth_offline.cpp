@@ -1,8 +1,12 @@
 // The local login: the answer that a server would give, made of what the device knows.
 
+#include <cmath>
+
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/state_fields.h"
+#include "game/httpProtocol/translation.h"
+#include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -106,6 +110,23 @@ void addEvent(LocalState& state, const Value& given, Value& answer) {
     }
 }
 
+/// The server repeats the reward until a push tells it that the login has arrived: each friend is paid for
+/// once.
+void payInvitations(LocalState& state, const Value& invited, Value& answer) {
+    const std::vector<std::string> all = readIds(invited["users"]);
+    Value users = Value::list();
+    for (const std::string& id : all) {
+        if (contains(state.paidInvitations, id)) continue;
+        state.paidInvitations.push_back(id);
+        users.push(id);
+    }
+    if (users.size() == 0) return;
+    const double coins = std::floor(invited.number("coins") * static_cast<double>(users.size()) /
+                                    static_cast<double>(all.size()));
+    state.credit(Value::list({Value::object({{"type", "coins"}, {"count", coins}})}));
+    answer.set("invited", Value::object({{"coins", coins}, {"users", users}}));
+}
+
 void addWhatTheServerGave(LocalState& state, const Value& given, Value& answer) {
     const auto passOn = [&](std::string_view key, Value::Kind kind) {
         if (given[key].kind() == kind) {
@@ -122,9 +143,9 @@ void addWhatTheServerGave(LocalState& state, const Value& given, Value& answer) 
     passOn("messages", Value::Kind::object);
     if (!state.viralQuestDone) passOn("viralq", Value::Kind::object);
     if (passOn("lang", Value::Kind::text)) state.lang = given.text("lang");
-    if (passOn("invited", Value::Kind::object)) {
-        state.credit(Value::list({Value::object({{"type", "coins"}, {"count", given["invited"]["coins"]}})}));
-    }
+    passOn("birthday", Value::Kind::flag);
+    passOn("shutdown", Value::Kind::number);
+    if (given["invited"].isObject()) payInvitations(state, given["invited"], answer);
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ Value RequestDailyOffline::answer(const Value&, OfflineProxy& state) {
     for (const Value& day : state.cms["daily"]["days"].items()) {
         if (day.integer("day") != state.dailyGift->day) continue;
         state.dailyGift->status = true;
+        state.dailyGift->date = platform::Clock::epochMs();
         return Value::object({{"rewards", state.credit(day["rewards"])}});
     }
     return Value::object();

@@ -205,7 +205,7 @@ EventsFinishWindowMediator::EventsFinishWindowMediator()
 
 void EventsFinishWindowMediator::fill() {
     const EventResult result = events().result().value_or(EventResult());
-    const bool rewarded = result.place <= EventResult::MAX_PLACE_TO_REWARD;
+    const bool rewarded = !result.reward.empty();
     if (events().finishEvent()) setText("txtTitle", localized("window_events_type_" + events().eventType()));
     setText("title", localized(rewarded ? "window_events_finish_title1" : "window_events_finish_title2"));
     setText("description",

@@ -1,0 +1,108 @@
+// One account, two devices: whichever he plays on, nothing is lost, and nothing comes twice.
+
+#include <doctest/doctest.h>
+
+#include <random>
+
+#include "game/game_notifications.h"
+#include "game/httpProtocol/requests/level_complete.h"
+#include "game/httpProtocol/saved_state.h"
+#include "support/ledger.h"
+#include "support/player.h"
+
+using namespace game;
+using platform::Files;
+using platform::Value;
+using test::Goods;
+
+namespace {
+
+/// The other device lies in the drawer. Its saved state is all that tells it from this one.
+class Drawer {
+public:
+    explicit Drawer(Player& player) : player_(player) {
+        LocalState fresh;
+        fresh.cms = player.state().cms;
+        fresh.begin(platform::Clock::epochMs());
+        fresh.deviceId = "the other device";
+        fresh.tutorials = player.state().tutorials;
+        fresh.privacyConsentShowed = true;
+        file_ = toAmf(SavedState::write(fresh, platform::Clock::epochMs()));
+    }
+
+    void changeDevice(std::int64_t secondsLater) {
+        player_.application.stage().deactivated.dispatch();
+        const auto played = Files::read(Player::stateFile());
+        REQUIRE(played);
+        Files::replace(Player::stateFile(), file_);
+        file_ = *played;
+        player_.killAndRestart(secondsLater);
+        player_.wait(1);
+    }
+
+private:
+    Player& player_;
+    std::vector<std::uint8_t> file_;
+};
+
+void push(Player& player) {
+    player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    player.wait(1);
+}
+
+/// Wins the open level, and gains or spends some things.
+void play(LocalState& state, std::mt19937& chance) {
+    const auto draw = [&](unsigned count) { return static_cast<int>(chance() % count); };
+    const int stars = 1 + draw(3);
+    if (draw(2) == 0)
+        sendRequest<RequestLevelComplete>(
+            {.data = Value::object(
+                 {{"alias", state.curentOpenLevelAlias}, {"score", 1000 * stars}, {"sc", stars}})});
+    state.feather += draw(5);
+    state.feather -= std::min(draw(5), state.feather);
+    state.addItem({"Frog_Bubble", 1 + draw(2)});
+    if (draw(2) == 0) state.delOneItem("Frog_Bubble");
+    state.fortunaSpins += draw(2);
+}
+
+/// What two devices of one player share.
+Goods shared(const LocalState& state) {
+    Goods goods{{"feather", state.feather}, {"fortuna_spins", state.fortunaSpins}};
+    for (const LocalState::Item& item : state.items) goods = goods + Goods{{item.alias, item.count}};
+    return goods;
+}
+
+}  // namespace
+
+TEST_CASE("two devices take turns for a week, and pushes are lost: nothing is lost, and nothing doubled") {
+    for (const unsigned seed : {1u, 2u, 3u}) {
+        CAPTURE(seed);
+        std::mt19937 chance(seed);
+        Player player({.level = 3, .feathers = 41, .connected = true, .errors = {"\nrequest: "}});
+        push(player);
+        Drawer drawer(player);
+        Goods all = shared(player.state());
+        std::map<std::string, int> stars;
+        constexpr std::array losses{"dropBefore", "dropAfter"};
+        for (int turn = 0; turn < 21; ++turn) {
+            const bool isLost = chance() % 2 == 0;
+            if (isLost) player.outside.fault("mergeProgress", losses[chance() % 2], 2);
+            const Goods before = shared(player.state());
+            play(player.state(), chance);
+            all = all + (shared(player.state()) - before);
+            for (const LocalState::LevelStars& level : player.state().levelStars)
+                stars[level.alias] = std::max(stars[level.alias], level.star);
+            push(player);
+            player.wait(isLost ? 5 : 0);
+            drawer.changeDevice(8 * 60 * 60);
+        }
+        // Each has told all that it knows, and heard all that the other one knew.
+        for (int turn = 0; turn < 3; ++turn) push(player), drawer.changeDevice(60);
+        CHECK(toJson(shared(player.state()).toValue()) == toJson(all.toValue()));
+        for (const auto& [alias, star] : stars) {
+            CAPTURE(alias);
+            CHECK(player.state().starsOf(alias) == star);
+            CHECK(player.state().levelScore(alias) > 0);
+        }
+    }
+}
