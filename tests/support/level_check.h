@@ -66,13 +66,14 @@ public:
         return levels;
     }
 
-    /// The games of every level. Each is played in a fork of a room in which nothing has happened yet: so its
-    /// seed alone decides how it goes.
+    /// The games of every level. Each is played in a fork of a room that has loaded the level's pictures, and
+    /// in which nothing else has happened yet: so its seed alone decides how it goes.
     std::vector<Games> play(const std::vector<std::string>& levels) const {
-        const auto each = static_cast<std::size_t>(games);
-        const std::size_t total = levels.size() * players.size() * each;
+        const auto each = static_cast<std::size_t>(games), rows = levels.size() * players.size();
+        constexpr std::size_t most = 20;  // games in one go
+        const std::size_t goes = (each + most - 1) / most;
         using Counter = std::atomic<std::size_t>;
-        const std::size_t bytes = sizeof(Counter) + total * sizeof(Game);
+        const std::size_t bytes = sizeof(Counter) + rows * each * sizeof(Game);
         void* shared = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
         if (shared == MAP_FAILED) throw std::runtime_error("no memory to share");
         auto* next = new (shared) Counter(0);
@@ -90,19 +91,28 @@ public:
             workers.push_back(inProcess([&] {
                 platform::Log::redirect([](auto...) {});
                 GameRoom room;
-                for (std::size_t i = (*next)++; i < total; i = (*next)++) {
-                    const std::string& level = levels[i / each / players.size()];
-                    const Hand hand = players[i / each % players.size()];
-                    const int seed = static_cast<int>(i % each) + 1;
-                    waitpid(inProcess([&] { results[i] = playOne(room, level, hand, seed); }), nullptr, 0);
+                for (std::size_t go = (*next)++; go < rows * goes; go = (*next)++) {
+                    const std::size_t row = go / goes, first = go % goes * most;
+                    const std::string& level = levels[row / players.size()];
+                    const Hand hand = players[row % players.size()];
+                    const auto playAll = [&] {
+                        warm(room, level);
+                        for (std::size_t i = first; i < std::min(each, first + most); ++i) {
+                            const auto play = [&] {
+                                results[row * each + i] = playOne(room, level, hand, static_cast<int>(i) + 1);
+                            };
+                            waitpid(inProcess(play), nullptr, 0);
+                        }
+                    };
+                    waitpid(inProcess(playAll), nullptr, 0);
                 }
             }));
         }
         for (const pid_t worker : workers) waitpid(worker, nullptr, 0);
         std::vector<Games> all(levels.size());
-        for (std::size_t i = 0; i < total; i += each)
-            all[i / each / players.size()][players[i / each % players.size()]].assign(results + i,
-                                                                                      results + i + each);
+        for (std::size_t row = 0; row < rows; ++row)
+            all[row / players.size()][players[row % players.size()]].assign(results + row * each,
+                                                                            results + (row + 1) * each);
         munmap(shared, bytes);
         return all;
     }
@@ -177,6 +187,14 @@ private:
         std::map<int, int> away_;
         int startedAt_ = -1, goalAt_ = -1, drought_ = 0, fallen_ = 0, locks_ = 0;
     };
+
+    static void warm(GameRoom& room, const std::string& alias) {
+        const platform::Value data = design(alias);
+        if (data.isAbsent()) return;
+        room.begin(platform::make<tarvex::HexLevelDefinition>(alias, data), alias);
+        for (int i = 0; i < 1200 && !room.ready(); ++i) room.run(1);
+        room.room()->resetRoom();
+    }
 
     Game playOne(GameRoom& room, const std::string& alias, Hand hand, int seed) const {
         platform::Value data = design(alias);

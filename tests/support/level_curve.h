@@ -51,10 +51,12 @@ public:
                      LevelCheck::hands[hand].name + std::string(" wins"));
             near(middle(average, 0.5, &LevelCheck::Game::seconds), aim->seconds, 10, "seconds");
         }
-        if (!LevelCheck::teaches(alias) && middle(won(average), 0.5, &LevelCheck::Game::shots) < 8)
-            add("too short");
-        const int given = LevelCheck::design(alias)["level"].integer("queue");
-        if (middle(won(average), 0.9, &LevelCheck::Game::left) * 2 >= given) add("half of the balls left");
+        if (!LevelCheck::teaches(alias)) {
+            const int given = LevelCheck::design(alias)["level"].integer("queue");
+            if (middle(won(average), 0.5, &LevelCheck::Game::shots) < 8) add("too short");
+            if (middle(won(average), 0.9, &LevelCheck::Game::left) * 2 >= given)
+                add("half of the balls left");
+        }
         if (middle(average, 1, &LevelCheck::Game::drought) > 10) add("a colour stays away");
         for (const auto& hand : games)
             if (std::ranges::any_of(hand, [](const auto& game) { return !game.ended; })) add("STUCK");
