@@ -5,6 +5,7 @@
 //     build/tests/measure 12 --games 200 --jobs 2
 //     build/tests/measure 12 --needed          how many shots each hand wants
 //     build/tests/measure 12 --write           also writes the stars into the level's file
+//     build/tests/measure --deeds              what a won level brings for tasks and contests
 #include <cstdio>
 #include <cstdlib>
 #include <limits>
@@ -21,7 +22,7 @@ constexpr int plenty = 80;  // shots, when the question is how many a level want
 struct Wish {
     LevelCheck check;
     std::vector<std::string> levels;
-    bool needed = false, write = false;
+    bool needed = false, write = false, deeds = false;
 };
 
 Wish readWish(int count, char** words, const LevelCurve& curve) {
@@ -39,6 +40,9 @@ Wish readWish(int count, char** words, const LevelCurve& curve) {
             wish.check.shots = plenty;
         } else if (word == "--write") {
             wish.write = true;
+        } else if (word == "--deeds") {
+            wish.deeds = true;
+            wish.check.players = {LevelCheck::AVERAGE};
         } else {
             std::ranges::copy(LevelCheck::named(word), std::back_inserter(wish.levels));
         }
@@ -119,6 +123,27 @@ void report(const std::string& alias, const Games& games, const LevelCurve& curv
     std::fflush(stdout);
 }
 
+/// The goals in content/settings/practice_tasks.json and practice_events.json go by this.
+void reportDeeds(const std::vector<std::string>& levels, const std::vector<Games>& games) {
+    std::puts("a game that the average hand wins brings, in the levels that have it");
+    for (std::size_t deed = 0; deed < LevelCheck::deeds.size(); ++deed) {
+        double sum = 0;
+        int won = 0;
+        std::string where;
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            double here = 0;
+            const auto wins = LevelCurve::won(games[i][LevelCheck::AVERAGE]);
+            for (const Game& game : wins) here += game.done[deed];
+            if (here == 0) continue;
+            sum += here;
+            won += static_cast<int>(wins.size());
+            where += " " + levels[i].substr(levels[i].starts_with("level_") ? 6 : 0);
+        }
+        std::printf("%-20s %8.1f  %s\n", std::string(LevelCheck::deeds[deed]).c_str(), sum / std::max(1, won),
+                    where.c_str());
+    }
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -126,6 +151,10 @@ int main(int count, char** words) {
     const LevelCurve curve;
     const Wish wish = readWish(count, words, curve);
     const std::vector<Games> games = wish.check.play(wish.levels);
+    if (wish.deeds) {
+        reportDeeds(wish.levels, games);
+        return 0;
+    }
     if (wish.needed) {
         std::puts("with so many shots the hand wins that share of its games");
         std::puts("                 beginner           average            good");

@@ -9,6 +9,8 @@
 #include <stdexcept>
 #include <thread>
 
+#include "game/dataBase/events/event_counter.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/local_state.h"
 #include "game/mechanics/colors_monitor.h"
 #include "platform/app/files.h"
@@ -24,6 +26,30 @@ public:
                                                   {"average", 0.025, 0.08, 1, 0.5, 0.5, 2.0},
                                                   {"good", 0.012, 0, 1, 1, 0.2, 2.2}}};
 
+    /// What tasks and contests ask for, and games bring.
+    static constexpr std::array<std::string_view, 21> deeds{"collect_flowers",
+                                                            "collect_all_ball",
+                                                            "collect_balls_red",
+                                                            "collect_balls_blue",
+                                                            "collect_balls_pink",
+                                                            "collect_balls_green",
+                                                            "collect_violet_ball",
+                                                            "takeoff_balls",
+                                                            "ricochet",
+                                                            "color_rampage",
+                                                            "raise_score",
+
+                                                            "collect_featherlock",
+                                                            "collect_key",
+                                                            "collect_portal",
+                                                            "collect_wooden_ball",
+                                                            "win_boss",
+                                                            "collect_dragons",
+                                                            "collect_shaman",
+                                                            "supplies",
+                                                            "rainbow",
+                                                            "shaman"};
+
     struct Game {
         int score, bare;  // with and without what the balls bring that are left
         int shots, left;
@@ -32,6 +58,7 @@ public:
         int drought;  // for how many shots the colour stayed away that would have brought most
         double seconds;
         bool won, ended;
+        std::array<int, deeds.size()> done;
     };
 
     using Games = std::array<std::vector<Game>, 3>;  // by hand
@@ -123,6 +150,15 @@ private:
     public:
         explicit Watched(GameScreen& screen) : ScriptedPlayer(screen) {
             hear(game::InGameNotifications::GOAL_REACHED, [this](auto&) { goalAt_ = result_.frames; });
+            const auto count = [this](std::string_view deed, double value) {
+                const auto found = std::ranges::find(deeds, deed);
+                if (found != deeds.end())
+                    done_[static_cast<std::size_t>(found - deeds.begin())] += static_cast<int>(value);
+            };
+            game::Quest::iProxy = game::Quest::Counter::unowned(
+                [count](std::string_view deed, double value, bool) { count(deed, value); });
+            game::EventDataInfo::iProxy = platform::Callback<std::string_view, int>::unowned(
+                [count](std::string_view deed, int value) { count(deed, value); });
         }
 
         Game playLevel(const platform::Ref<tarvex::HexLevelDefinition>& design, int seed,
@@ -138,8 +174,8 @@ private:
             const Result result = play();
             const int until = goalAt_ < 0 ? result.frames : goalAt_;
             const double seconds = (until - std::max(0, startedAt_)) / 60.0 + result.shots * manner.thinking;
-            return {result.score, result.bare, result.shots, result.left,  locks_,
-                    fallen_,      drought_,    seconds,      result.won(), result.ends == 1};
+            return {result.score, result.bare, result.shots, result.left,      locks_, fallen_,
+                    drought_,     seconds,     result.won(), result.ends == 1, done_};
         }
 
     private:
@@ -185,6 +221,7 @@ private:
         }
 
         std::map<int, int> away_;
+        std::array<int, deeds.size()> done_{};
         int startedAt_ = -1, goalAt_ = -1, drought_ = 0, fallen_ = 0, locks_ = 0;
     };
 

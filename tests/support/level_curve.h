@@ -52,10 +52,11 @@ public:
             near(middle(average, 0.5, &LevelCheck::Game::seconds), aim->seconds, 10, "seconds");
         }
         if (!LevelCheck::teaches(alias)) {
-            const int given = LevelCheck::design(alias)["level"].integer("queue");
-            if (middle(won(average), 0.5, &LevelCheck::Game::shots) < 8) add("too short");
-            if (middle(won(average), 0.9, &LevelCheck::Game::left) * 2 >= given)
-                add("half of the balls left");
+            const auto wins = won(average);
+            if (middle(wins, 0.5, &LevelCheck::Game::shots) < 8) add("too short");
+            const auto early =
+                std::ranges::count_if(wins, [](const auto& game) { return game.left >= game.shots; });
+            if (early * 10 > std::ssize(wins)) add("half of the balls left");
         }
         if (middle(average, 1, &LevelCheck::Game::drought) > 10) add("a colour stays away");
         for (const auto& hand : games)
