@@ -57,8 +57,7 @@ Goods keptIn(const test::Folder& data) {
     return Goods::heldIn(Player({.level = 0, .around = putBack}).state());
 }
 
-/// Level 1: of each pennant first the tail pops by a ball of its colour, then the cloth. The colours are
-/// drawn anew each time.
+/// Level 1: each of its kites falls by a ball of its colour. The colours are drawn anew each time.
 class FirstLevel {
 public:
     /// He is about to shoot.
@@ -66,13 +65,10 @@ public:
         : running((waitForFirstShot(player), Sight::of(player, "btnExit"))),
           pivot_(room.game()->graphics()->child("slingshot.rope").localToGlobal({})),
           arm_(distance(pivot_, room.sling()->ballHolder()->localToGlobal({}))) {
-        const auto placeOf = [](const tarvex::GridItemComponent* ball) {
-            return ball->owner()->get<tarvex::ViewComponent>()->views().front().view->localToGlobal({});
-        };
         room.grid()->forEachItem([&](const tarvex::GridItemComponent* ball) {
             if (ball->line() != lineOfTheTips) return;
-            const auto* cloth = room.grid()->getItem(lineOfTheCloth, ball->order());
-            pennants_.push_back({placeOf(ball), placeOf(cloth)});
+            tips_.push_back(
+                ball->owner()->get<tarvex::ViewComponent>()->views().front().view->localToGlobal({}));
         });
     }
 
@@ -86,19 +82,15 @@ public:
     const Sight running;
 
 private:
-    static constexpr int lineOfTheTips = 4, lineOfTheCloth = 1;
+    static constexpr int lineOfTheTips = 3;
     static constexpr double sameColour = 25;
 
     std::optional<Point> tipLikeTheBall(const RealProgram& program) const {
         if (!program.shows(running)) return std::nullopt;
         const auto around = [&](Point middle) { return program.at({middle.x - 16, middle.y - 16, 32, 32}); };
-        const auto isThere = [&](Point ball) {
-            return around(ball).differenceTo(around(ball + Point{0, 60})) >= sameColour;
-        };
-        for (const auto& [tail, cloth] : pennants_) {
-            const Point tip = isThere(tail) ? tail : cloth;
-            if (!isThere(tip)) continue;
-            const Sight ball = around(tip);
+        for (const Point tip : tips_) {
+            const Sight ball = around(tip), sky = around(tip + Point{0, 60});
+            if (ball.differenceTo(sky) < sameColour) continue;
             // The loaded ball swings with the slingshot.
             for (double turn = -0.6; turn <= 0.6; turn += 0.03) {
                 const Point loaded = pivot_ + Point{std::sin(turn), -std::cos(turn)} * arm_;
@@ -110,7 +102,7 @@ private:
 
     Point pivot_;
     double arm_;
-    std::vector<std::pair<Point, Point>> pennants_;  // the tip of the tail, and a ball of the cloth
+    std::vector<Point> tips_;
 };
 
 }  // namespace
