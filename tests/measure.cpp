@@ -51,10 +51,22 @@ Wish readWish(int count, char** words, const LevelCurve& curve) {
     return wish;
 }
 
+/// Its booster is free in the level that teaches it, and scores nothing.
+bool hasFreeBooster(const std::string& alias) {
+    const auto bytes = platform::Files::read(platform::Files::contentFolder() / "offline/cms.json");
+    if (!bytes) return false;
+    const platform::Value rules =
+        platform::parseJson({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    return std::ranges::any_of(rules["tutorial"]["steps"].items(), [&](const platform::Value& step) {
+        return step.text("alias").ends_with("_booster") && step["event"].text("level") == alias;
+    });
+}
+
 /// A win below bronze counts as lost, so even one with the last ball and without a combo must reach it. Gold
 /// comes with the best tenth of the average hand's wins. A bonus level is only won with gold: most get it
 /// there.
-std::string starsFor(const Games& games, bool bonus) {
+std::string starsFor(const std::string& alias, const Games& games) {
+    const bool bonus = alias.starts_with("bonus");
     std::vector<Game> all;
     for (const auto& hand : games) all.insert(all.end(), hand.begin(), hand.end());
     const auto won = LevelCurve::won(games[LevelCheck::AVERAGE]);
@@ -62,8 +74,10 @@ std::string starsFor(const Games& games, bool bonus) {
     const auto score = [&](double part) { return LevelCurve::middle(won, part, &Game::score) / 50 * 50; };
     const int gold = std::max(150, score(bonus ? 0.3 : 0.9));
     const int barest = LevelCurve::middle(LevelCurve::won(all), 0, &Game::bare);
-    const int bronze = std::clamp(static_cast<int>(barest * 0.4) / 50 * 50, 50, gold - 100);
-    const int silver = std::clamp(score(bonus ? 0.15 : 0.5), bronze + 50, gold - 50);
+    const int bronze =
+        hasFreeBooster(alias) ? 50 : std::clamp(static_cast<int>(barest * 0.4) / 50 * 50, 50, gold - 100);
+    const int between = std::min(score(bonus ? 0.15 : 0.5), gold * 3 / 4 / 50 * 50);
+    const int silver = std::clamp(between, bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
 
@@ -174,6 +188,6 @@ int main(int count, char** words) {
             reportNeeded(alias, games[i]);
         else
             report(alias, games[i], curve);
-        if (wish.write) writeStars(alias, starsFor(games[i], alias.starts_with("bonus")));
+        if (wish.write) writeStars(alias, starsFor(alias, games[i]));
     }
 }
