@@ -78,7 +78,7 @@ void forEach(const std::vector<Job>& jobs, F&& work) {
 }
 
 /// Changed when the way from recipe to sound changes, so that everything is rendered anew.
-constexpr std::string_view synthVersion = "2";
+constexpr std::string_view synthVersion = "3";
 
 /// The file in which a take waits for the next build; its name changes with all that it is made of.
 fs::path renderedFile(const Book& book, const Job& job, const fs::path& cache) {
