@@ -167,6 +167,11 @@ TEST_CASE("what happens to a ball is heard") {
          {{1, 1, 3}},
          400,
          "ball_stick booster_bee_true booster_bee_fly booster_bee_swarm booster_bee_false"},
+        {"five matches in a row make a riot",
+         "0 0 1 1 2 2 3 3 4 4",
+         {{1, 0, 0}, {1, 2, 1}, {1, 4, 2}, {1, 6, 3}, {1, 8, 4}},
+         10,
+         "ball_stick ball_match ball_devour ingame_riotinclusion"},
         {"ice freezes",
          "1 1 1 1\n 1 1 1",
          {{2, 1, -1, BubbleType::SNOWBALL}},
@@ -231,6 +236,14 @@ TEST_CASE("each mode has its music, the sling its sounds, and each end its jingl
              player.tap("btnClose");
          },
          "ingame_full_failurelose"},
+        {"level_12", "music_level_flower",
+         [](Player& player) {
+             player.facade.send(game::InGameNotifications::USE_PENGUIN_BOOSTER);
+             player.wait(6);
+             player.facade.send(game::InGameNotifications::USE_FAIRY_BOOSTER);
+             player.wait(2);
+         },
+         "booster_clickactive booster_spirit"},
         {"level_25", "music_level_boss",
          [](Player& player) {
              player.facade.send(game::InGameNotifications::ADD_BUBBLE,

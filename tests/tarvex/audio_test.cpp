@@ -16,12 +16,12 @@ using platform::Ref;
 namespace {
 
 /// A sound of a given length that is never heard.
-Ref<platform::Sound> silence(double seconds) {
+Ref<platform::Sound> silence(double seconds, const std::string& name = {}) {
     auto file = std::make_shared<platform::Bytes>(27);
     std::copy_n("OggS", 4, file->begin());
     const auto samples = static_cast<std::uint64_t>(seconds * 44100);
     for (std::size_t i = 0; i < 8; ++i) (*file)[6 + i] = static_cast<std::uint8_t>(samples >> (8 * i));
-    return platform::Sound::read(file);
+    return platform::Sound::read(file, name);
 }
 
 void pass(double seconds) {
@@ -124,6 +124,30 @@ TEST_CASE_FIXTURE(Service, "of two fanfares that begin together, the lesser make
         CHECK(second->volume() == each.secondVolume);
         pass(2);
     }
+}
+
+TEST_CASE_FIXTURE(Service, "pops climb from moment to moment, and begin anew after a pause") {
+    for (const std::string name : {"soap", "wet"}) {
+        std::vector<Ref<platform::Sound>> takes;
+        for (const char* step : {"1", "2", "3"}) takes.push_back(silence(0.1, name + step));
+        platform::Facade::instance().model.get<AudioProxy>()->registerSound(
+            make<KitSound>(takes, SoundManner{.takes = SoundManner::Choice::climb}), name,
+            "audio/sounds.kit");
+    }
+    std::string heard;
+    platform::SoundOutput::listenIn([&](const auto& start) { heard += start.name + " "; });
+    const auto play = [](const char* name, double pause) {
+        Audio::play("audio/sounds.kit/" + std::string(name), false, "sounds");
+        pass(pause);
+    };
+    play("soap", 0);
+    play("wet", 0.05);
+    play("wet", 0.05);
+    play("soap", 0.05);
+    play("soap", 0.7);
+    play("wet", 0);
+    platform::SoundOutput::close();
+    CHECK(heard == "soap1 wet1 wet2 soap3 soap3 wet1 ");
 }
 
 TEST_CASE_FIXTURE(Service, "music begins with each of its parts, and never twice with the same") {
