@@ -127,7 +127,7 @@ void takeGate(const Value& gate, LocalState& state, TimeStamp now) {
     if (state.unlockEpisodeTimeCont > 0) state.unlockEpisodeTimeStamp = now;
 }
 
-/// What the player would have if this device had changed nothing since the server heard of it.
+/// What the player has if this device has changed nothing since the server heard of it.
 LocalState serversGoods(const Value& answer, LocalState state, TimeStamp now) {
     take(answer, "feather", state.feather);
     take(answer, "fortuna_spins", state.fortunaSpins);
@@ -140,41 +140,6 @@ LocalState serversGoods(const Value& answer, LocalState state, TimeStamp now) {
     if (aliasNumber(answer["moon"].text("level")) >= aliasNumber(state.curentOpenMoonLevelAlias))
         takeStock(answer["moon"], state.moon(), now);
     return state;
-}
-
-void takeSet(LocalState::Stock from, LocalState::Stock to) {
-    to.count = from.count;
-    to.timeStamp = from.timeStamp;
-}
-
-/// The server's goods, and on top of them what was gained or spent here since it heard of it.
-void mergeGoods(const Value& answer, LocalState server, const Value& heard, LocalState& state,
-                TimeStamp now) {
-    const Value mine = goodsOf(state, now);
-    const auto add = [](int servers, int here, const Value& known) {
-        return static_cast<int>(std::clamp(servers + here - known.asNumber(), 0.0, 1e9));
-    };
-    if (answer["feather"].isNumber()) state.feather = add(server.feather, state.feather, heard["feather"]);
-    if (answer["fortuna_spins"].isNumber())
-        state.fortunaSpins = add(server.fortunaSpins, state.fortunaSpins, heard["fortuna_spins"]);
-    if (answer["items"].isList()) {
-        std::vector<LocalState::Item> items = server.items;
-        for (const LocalState::Item& item : state.items) {
-            if (!findBy(items, &LocalState::Item::alias, item.alias)) items.push_back({item.alias, 0});
-        }
-        for (LocalState::Item& item : items)
-            item.count = add(item.count, state.stockOf(item.alias), heard["items"][item.alias]);
-        state.items = std::move(items);
-    }
-    if (heard["lives"] == mine["lives"]) takeSet(server.earth(), state.earth());
-    if (heard["balloons"] == mine["balloons"]) takeSet(server.moon(), state.moon());
-    if (heard["lang"] == mine["lang"]) state.lang = server.lang;
-    if (heard["gate"] == mine["gate"]) {
-        state.lockedEpisodeAlias = server.lockedEpisodeAlias;
-        state.unlockEpisodeTimeCont = server.unlockEpisodeTimeCont;
-        state.unlockEpisodeTimeStamp = server.unlockEpisodeTimeStamp;
-        state.helpers = server.helpers;
-    }
 }
 
 /// The server's results replace those here, and over them lie the ones that it has not confirmed, where they
@@ -219,16 +184,12 @@ void mergeResults(const Value& answer, LocalState& state, ProgressBuffer& unconf
 Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, TimeStamp now) {
     if (state.firstAuthTimeStamp == 0) state.begin(now);
     state.catchUp(now);
-    const Value heard = heardGoods(answer, state, now);
-    const LocalState server = serversGoods(answer, state, now);
-
+    mergeGoods(answer, serversGoods(answer, state, now), state, now);
+    if (answer["lang"] != state.lang) answer.erase("lang");
     mergeGifts(answer, state);
     mergeDailyBonus(answer, state, now);
     mergeUnlimited(answer, state.earth(), now);
     mergeUnlimited(answer["moon"], state.moon(), now);
-    if (heard.isSet()) mergeGoods(answer, server, heard, state, now);
-    if (state.lang != server.lang) answer.erase("lang");
-    noteHeard(answer, heard, server, state, now);
     mergeMoon(answer["moon"], state);
     mergeLists(answer, state);
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "game/lookup.h"
+
 namespace game {
 
 using platform::Value;
@@ -27,21 +29,7 @@ void fillSets(Value& goods, TimeStamp now) {
     }
 }
 
-Value goodsOfABeginner(const LocalState& state, TimeStamp now) {
-    LocalState beginner;
-    beginner.cms = state.cms;
-    beginner.begin(now);
-    return goodsOf(std::move(beginner), now);
-}
-
-/// Which push of this device the server took last; 0: none. Absent when it does not say.
-Value toldNumber(const Value& login, const LocalState& state) {
-    const Value& told = login["pushes"];
-    return told.isObject() ? Value(told.number(state.deviceId)) : Value();
-}
-
-}  // namespace
-
+/// What the player can gain or spend on either device. It stays the same while only time passes.
 Value goodsOf(LocalState state, TimeStamp now) {
     Value items = Value::object();
     for (const LocalState::Item& item : state.items) items.set(item.alias, item.count);
@@ -56,22 +44,21 @@ Value goodsOf(LocalState state, TimeStamp now) {
                           {"gate", Value::list({state.lockedEpisodeAlias, opens, toValue(state.helpers)})}});
 }
 
-TimeStamp notePush(LocalState& state, TimeStamp now) {
-    const Value goods = goodsOf(state, now);
-    const Value last = state.pushes.size() > 0 ? state.pushes.at(state.pushes.size() - 1) : Value();
-    const auto lastNumber = static_cast<TimeStamp>(last.number("number"));
-    if (lastNumber > 0 && last["goods"] == goods) return lastNumber;
-
-    const TimeStamp number = std::max(now, lastNumber + 1);
-    state.pushes.push(Value::object({{"number", number}, {"goods", goods}}));
-    if (state.pushes.size() > mostPushes) state.pushes.eraseAt(1);
-    return number;
+Value goodsOfABeginner(const LocalState& state, TimeStamp now) {
+    LocalState beginner;
+    beginner.cms = state.cms;
+    beginner.begin(now);
+    return goodsOf(std::move(beginner), now);
 }
 
-void confirmPush(LocalState& state, TimeStamp number) {
-    while (state.pushes.size() > 1 && state.pushes.at(0)["number"] != Value(number)) state.pushes.eraseAt(0);
+/// Which push of this device the server took last; 0: none. Absent when it does not say.
+Value toldNumber(const Value& login, const LocalState& state) {
+    const Value& told = login["pushes"];
+    return told.isObject() ? Value(told.number(state.deviceId)) : Value();
 }
 
+/// The goods of this device that those in a login answer already contain. Absent when nobody can tell: then
+/// all that he has here stays.
 Value heardGoods(const Value& login, const LocalState& state, TimeStamp now) {
     const Value number = toldNumber(login, state);
     Value heard;
@@ -89,16 +76,77 @@ Value heardGoods(const Value& login, const LocalState& state, TimeStamp now) {
             if (push["number"] == number) heard = push["goods"];
         }
     }
-    if (heard.isObject()) fillSets(heard, now);
+    if (!heard.isObject()) return {};
+    fillSets(heard, now);
     return heard;
 }
 
-void noteHeard(const Value& login, const Value& heard, const LocalState& server, LocalState& state,
-               TimeStamp now) {
-    const Value goods = login.has("level") ? goodsOf(server, now) : heard;
-    if (goods.isSet())
+/// What the server has, and what was gained or spent here since it heard of it.
+int sum(int servers, int here, const Value& heard) {
+    constexpr double most = 1e9;
+    return static_cast<int>(std::clamp(servers + here - heard.asNumber(), 0.0, most));
+}
+
+void mergeWallet(const Value& login, const LocalState& server, const Value& heard, LocalState& state) {
+    if (login["feather"].isNumber()) state.feather = sum(server.feather, state.feather, heard["feather"]);
+    if (login["fortuna_spins"].isNumber())
+        state.fortunaSpins = sum(server.fortunaSpins, state.fortunaSpins, heard["fortuna_spins"]);
+    if (!login["items"].isList()) return;
+    std::vector<LocalState::Item> items = server.items;
+    for (const LocalState::Item& item : state.items) {
+        if (!findBy(items, &LocalState::Item::alias, item.alias)) items.push_back({item.alias, 0});
+    }
+    for (LocalState::Item& item : items)
+        item.count = sum(item.count, state.stockOf(item.alias), heard["items"][item.alias]);
+    state.items = std::move(items);
+}
+
+void takeSet(LocalState::Stock from, LocalState::Stock to) {
+    to.count = from.count;
+    to.timeStamp = from.timeStamp;
+}
+
+void takeGate(const LocalState& from, LocalState& to) {
+    to.lockedEpisodeAlias = from.lockedEpisodeAlias;
+    to.unlockEpisodeTimeCont = from.unlockEpisodeTimeCont;
+    to.unlockEpisodeTimeStamp = from.unlockEpisodeTimeStamp;
+    to.helpers = from.helpers;
+}
+
+}  // namespace
+
+TimeStamp notePush(LocalState& state, TimeStamp now) {
+    const Value goods = goodsOf(state, now);
+    const Value last = state.pushes.size() > 0 ? state.pushes.at(state.pushes.size() - 1) : Value();
+    const auto lastNumber = static_cast<TimeStamp>(last.number("number"));
+    if (lastNumber > 0 && last["goods"] == goods) return lastNumber;
+
+    const TimeStamp number = std::max(now, lastNumber + 1);
+    state.pushes.push(Value::object({{"number", number}, {"goods", goods}}));
+    if (state.pushes.size() > mostPushes) state.pushes.eraseAt(1);
+    return number;
+}
+
+void confirmPush(LocalState& state, TimeStamp number) {
+    while (state.pushes.size() > 1 && state.pushes.at(0)["number"] != Value(number)) state.pushes.eraseAt(0);
+}
+
+void mergeGoods(const Value& login, LocalState server, LocalState& state, TimeStamp now) {
+    const Value heard = heardGoods(login, state, now), mine = goodsOf(state, now);
+    const auto isUnchanged = [&](std::string_view good) {
+        return heard.isSet() && heard[good] == mine[good];
+    };
+    if (heard.isSet()) mergeWallet(login, server, heard, state);
+    if (isUnchanged("lives")) takeSet(server.earth(), state.earth());
+    if (isUnchanged("balloons")) takeSet(server.moon(), state.moon());
+    if (isUnchanged("lang")) state.lang = server.lang;
+    const bool isBehind = aliasNumber(state.curentOpenLevelAlias) < aliasNumber(login.text("level"));
+    if (isBehind || isUnchanged("gate")) takeGate(server, state);
+
+    const Value known = login.has("level") ? goodsOf(server, now) : heard;
+    if (known.isSet())
         state.pushes =
-            Value::list({Value::object({{"number", toldNumber(login, state).asNumber()}, {"goods", goods}})});
+            Value::list({Value::object({{"number", toldNumber(login, state).asNumber()}, {"goods", known}})});
 }
 
 }  // namespace game

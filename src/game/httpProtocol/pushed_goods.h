@@ -8,20 +8,14 @@
 
 namespace game {
 
-/// What the player can gain or spend on either device. It stays the same while only time passes.
-platform::Value goodsOf(LocalState state, TimeStamp now);
-
 /// The number of the push that is about to leave: the former one's again if he has the same goods. To be
 /// saved before it leaves.
 TimeStamp notePush(LocalState& state, TimeStamp now);
 /// The server has taken it: what went before is no longer in doubt.
 void confirmPush(LocalState& state, TimeStamp number);
 
-/// The goods of this device that those in a login answer already contain. Absent when nobody can tell: then
-/// all that he has here stays.
-platform::Value heardGoods(const platform::Value& login, const LocalState& state, TimeStamp now);
-/// After a login the server's goods are what it knows, and no push is in doubt any more.
-void noteHeard(const platform::Value& login, const platform::Value& heard, const LocalState& server,
-               LocalState& state, TimeStamp now);
+/// Merges the goods of a login answer into the state; `server` is the state with all of them taken over. From
+/// then on no push is in doubt.
+void mergeGoods(const platform::Value& login, LocalState server, LocalState& state, TimeStamp now);
 
 }  // namespace game
