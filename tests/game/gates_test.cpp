@@ -76,6 +76,10 @@ TEST_CASE("the gate opens by time, and opens one level only") {
         player.state().catchUp(Player::firstDate + 5 * 3600'000);
         player.sleep(5 * 3600);
     }
+    SUBCASE("when the clock is set back meanwhile") {
+        player.sleep(-24 * 3600);
+        player.sleep(4 * 3600 + 5);
+    }
     SUBCASE("while the window is closed") {
         player.tap("btnClose");
         player.waitUntilGone<Puzzle2Mediator>();

@@ -216,6 +216,20 @@ TEST_CASE("daily bonuses follow one another, and begin again after the last or a
     }
 }
 
+TEST_CASE("a clock that ran ahead for a day holds up neither the event nor the daily bonus") {
+    Rules rules;
+    const auto secondsLeft = [&] { return rules.post("/api/cacheEventInfo")["erating"].number("end"); };
+    rules.setDay(400);
+    CHECK(secondsLeft() == 2 * day);
+    rules.push(rules.login()["daily"].integer("day"), 400);
+    rules.setDay(0);
+    CHECK(secondsLeft() == 2 * day);
+    CHECK_FALSE(rules.login().has("daily"));
+    rules.setDay(1);
+    CHECK(secondsLeft() == day);
+    CHECK(rules.login()["daily"].integer("day") == 2);
+}
+
 TEST_CASE("uploads are kept under the server's own names, and the first to the support is thanked for") {
     Rules rules;
     const auto gifts = [&] {

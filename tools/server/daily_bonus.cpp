@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "server/feature.h"
 
 // Kept: which day of the row was "taken" last, and the day of the calendar "takenOn".
@@ -8,8 +6,11 @@ namespace practice {
 
 namespace {
 
-/// Without a bonus it is 0. A day that lies in the future, as the clock was set back, counts as today.
-int takenOn(Call& call) { return std::min(call.kept().integer("takenOn"), call.today()); }
+/// Without a bonus it is 0. A day that lies in the future, as the clock was set back, becomes today.
+int takenOn(Call& call) {
+    if (call.kept().integer("takenOn") > call.today()) call.kept().set("takenOn", call.today());
+    return call.kept().integer("takenOn");
+}
 
 void offer(Call& call, Value& answer) {
     const Value& days = call.rules()["daily"]["days"];
