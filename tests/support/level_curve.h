@@ -35,8 +35,9 @@ public:
         return found == aims_.end() ? nullptr : &found->second;
     }
 
-    /// Where the level departs from its aim, or from what is asked of all levels. Empty: nowhere.
-    std::string departures(const std::string& alias, const LevelCheck::Games& games) const {
+    /// Where the level departs from its aim, or from what is asked of all levels. Empty: nowhere. `luck`: by
+    /// how many points the win rates of so few games may err.
+    std::string departures(const std::string& alias, const LevelCheck::Games& games, int luck = 0) const {
         std::string all;
         const auto add = [&](const std::string& what) { all += (all.empty() ? "" : ", ") + what; };
         const auto near = [&](int is, int aim, int most, const std::string& what) {
@@ -47,7 +48,7 @@ public:
         if (const Aim* aim = find(alias)) {
             // The beginner's luck and the good hand's eye scatter more.
             for (const auto hand : {LevelCheck::BEGINNER, LevelCheck::AVERAGE, LevelCheck::GOOD})
-                near(wins(games[hand]), aim->wins[hand], hand == LevelCheck::AVERAGE ? 10 : 20,
+                near(wins(games[hand]), aim->wins[hand], luck + (hand == LevelCheck::AVERAGE ? 10 : 20),
                      LevelCheck::hands[hand].name + std::string(" wins"));
             near(middle(average, 0.5, &LevelCheck::Game::seconds), aim->seconds, 10, "seconds");
         }
