@@ -158,17 +158,8 @@ void reportDeeds(const std::vector<std::string>& levels, const std::vector<Games
     }
 }
 
-}  // namespace
-
-int main(int count, char** words) {
-    platform::Files::setContentFolder({});
-    const LevelCurve curve;
-    const Wish wish = readWish(count, words, curve);
-    const std::vector<Games> games = wish.check.play(wish.levels);
-    if (wish.deeds) {
-        reportDeeds(wish.levels, games);
-        return 0;
-    }
+void printHead(const Wish& wish) {
+    if (wish.deeds) return;
     if (wish.needed) {
         std::puts("with so many shots the hand wins that share of its games");
         std::puts("                 beginner           average            good");
@@ -180,14 +171,37 @@ int main(int count, char** words) {
         std::puts(
             "level         mode               ner  age good  used  10% mid 90%  onds  mid max fallen   idea");
     }
-    for (std::size_t i = 0; i < wish.levels.size(); ++i) {
-        const std::string& alias = wish.levels[i];
-        if (LevelCheck::design(alias).isAbsent())
-            std::printf("%-13s is not there\n", alias.c_str());
-        else if (wish.needed)
-            reportNeeded(alias, games[i]);
-        else
-            report(alias, games[i], curve);
-        if (wish.write) writeStars(alias, starsFor(alias, games[i]));
+}
+
+void tell(const Wish& wish, const std::string& alias, const Games& games, const LevelCurve& curve) {
+    if (wish.deeds) return;  // of all levels together
+    if (LevelCheck::design(alias).isAbsent()) {
+        std::printf("%-13s is not there\n", alias.c_str());
+    } else if (wish.needed) {
+        reportNeeded(alias, games);
+    } else {
+        report(alias, games, curve);
+        if (wish.write) writeStars(alias, starsFor(alias, games));
     }
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    platform::Files::setContentFolder({});
+    const LevelCurve curve;
+    const Wish wish = readWish(count, words, curve);
+    printHead(wish);
+    std::vector<Games> all;
+    constexpr std::size_t few = 8;  // levels at a time: one sees how it goes on
+    while (all.size() < wish.levels.size()) {
+        const auto first = wish.levels.begin() + std::ssize(all);
+        const std::vector<std::string> next(
+            first, first + static_cast<long>(std::min(few, wish.levels.size() - all.size())));
+        for (const Games& games : wish.check.play(next)) {
+            tell(wish, wish.levels[all.size()], games, curve);
+            all.push_back(games);
+        }
+    }
+    if (wish.deeds) reportDeeds(wish.levels, all);
 }
