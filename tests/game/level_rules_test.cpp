@@ -86,6 +86,11 @@ TEST_CASE("a replay leads nowhere, and gives feathers only for new stars") {
     win("level_2", 2);
     CHECK(state.feather == 2);
     CHECK(state.starsOf("level_2") == 3);
+    // The server hears of the best, not of the replay.
+    state.setLevelScore("level_3", 50'000), state.setStars("level_3", 3);
+    win("level_3", 1);
+    const auto& told = player.proxy<ProgressBuffer>().levelsProgress;
+    CHECK(told.back() == ProgressBuffer::Result{"level_3", 50'000, 3});
     CHECK(win("level_8", 2)["progress"]["world_progress"].text("levelAlias") == "level_9");
     CHECK(state.feather == 4);
 }

@@ -144,7 +144,9 @@ Value RequestLevelCompleteOffline::answer(const Value& data, OfflineProxy& state
     }
     keepResult(win, atHead, state);
     answer.set("feather", state.feather);
-    ProgressBuffer::add(proxy<ProgressBuffer>().levelsProgress, win.result());
+    // A server that has not heard of the best would hand back a worse replay in its place.
+    ProgressBuffer::add(proxy<ProgressBuffer>().levelsProgress,
+                        {win.alias, state.levelScore(win.alias), state.starsOf(win.alias)});
     return answer;
 }
 
