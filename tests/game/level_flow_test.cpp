@@ -166,6 +166,7 @@ TEST_CASE("leaving a level costs a life; playing on costs none") {
     startLevel(player, "level_4");
     player.tap("btnExit");
     player.waitFor<LevelQuitMediator>();
+    CHECK(player.reads("You will lose a life."));
     player.picture("level-quit");
     player.wait(10);  // it dozes off
     player.tap("btnPlayOn");
@@ -431,6 +432,7 @@ TEST_CASE("the last level is followed by the end of the game") {
     winLevel(player);
     player.tap("btnContinue");
     player.waitFor<GameEndMediator>();
+    CHECK(player.reads("All levels are done."));
     player.picture("level-game-end");
 }
 

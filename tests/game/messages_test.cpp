@@ -83,6 +83,42 @@ TEST_CASE("he asks for lives, and has each of them once after the next start") {
     CHECK(lettersOf(player) == 1);
 }
 
+TEST_CASE("a letter names its sender, and the window for friends says what it asks of them") {
+    using Type = SrvAcceptMessageType;
+    struct Letter {
+        std::string_view type, text;
+    };
+    for (const auto& [type, text] : {Letter{Type::ACCEPT_LIFE, "Mother sends you a life."},
+                                     {Type::ACCEPT_LIFE_ASK, "Mother has none left. Will you share one?"},
+                                     {Type::ACCEPT_BALLOON, "Mother sends you a balloon."},
+                                     {Type::ACCEPT_HELPING, "Mother needs your help."},
+                                     {Type::ACCEPT_HELPING_MOON, "Mother cannot get past. Will you help?"}}) {
+        Player player({.level = 9, .connected = true});
+        takeGreetings(player);
+        openLetters(player, {{type, 1002}});
+        CHECK(player.text("row_0.messageText") == text);
+    }
+
+    struct Purpose {
+        int askType;
+        std::string_view title, description;
+    };
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    for (const Purpose& its :
+         {Purpose{ConfigWindows::ASK_HELP, "ASK FOR HELP", "Three friends open the gate at once."},
+          {ConfigWindows::ASK_HELP_MOON, "ASK FOR HELP", "A friend can chase the crow away."},
+          {ConfigWindows::ASK_LIFE, "ASK FOR LIVES", "Who has a life to spare?"},
+          {ConfigWindows::SEND_LIFE, "SEND LIVES", "It costs you nothing."},
+          {ConfigWindows::ASK_BALLOON, "ASK FOR BALLOONS", "Who has a balloon to spare?"}}) {
+        openAskWindow(player, its.askType);
+        CHECK(player.text("txtTitle") == its.title);
+        CHECK(player.text("txtDescription") == its.description);
+        player.tap("btnClose");
+        player.waitUntilGone<AskMediator>();
+    }
+}
+
 TEST_CASE("a gift that the server has not accepted can be taken again, and never lowers the stock") {
     Player player({.level = 9, .lives = 3, .connected = true});
     takeGreetings(player);

@@ -73,6 +73,7 @@ TEST_CASE("on the moon more shots are bought for coins, and giving up costs a ba
 
     player.tap("btnExit");
     player.wait(1);
+    CHECK(player.reads("You will lose a balloon."));
     player.picture("moon-quit");
     player.tap("btnEndGame");
     arriveOn<MoonMediator>(player);
@@ -271,6 +272,7 @@ TEST_CASE("after the moon's last level come its treasure and the end of the game
     player.tap("btnContinue");
     arriveOn<MoonMediator>(player);
     player.waitFor<GameEndMediator>();
+    CHECK(player.reads("The whole moon shines."));
     player.picture("moon-game-end");
     player.facade.view.get<GameEndMediator>()->close();
     player.tap("btnTake");
