@@ -3,6 +3,7 @@
 //     album names [WORD]   the pages whose name contains WORD
 //     album draw NAME      build/album/NAME.en.png, and the same in the language that fits worst; tells the
 //                          faults that it finds in any language
+//     album numbers        tells which texts of any language would say "1 pieces"
 //     album sheets         build/album/sheet-01.png …, of the pages that have been drawn
 
 #include <algorithm>
@@ -85,6 +86,12 @@ int main(int count, char** words) {
     const auto page = std::ranges::find(pages(), name, &Page::name);
     try {
         if (command == "draw" && page != pages().end()) return draw(*page) ? 0 : 1;
+        if (command == "numbers") {
+            Player player;
+            const std::vector<std::string> faults = faultsOfNumbers(player);
+            for (const std::string& fault : faults) std::cout << fault << "\n";
+            return faults.empty() ? 0 : 1;
+        }
         if (command == "sheets") {
             writeSheets();
         } else if (command == "names") {
@@ -92,7 +99,7 @@ int main(int count, char** words) {
                 if (one.name.find(name) != std::string::npos) std::cout << one.name << "\n";
             }
         } else {
-            throw std::runtime_error("album names [WORD] | draw NAME | sheets");
+            throw std::runtime_error("album names [WORD] | draw NAME | numbers | sheets");
         }
     } catch (const std::exception& error) {
         std::cerr << name + ": " + error.what() + "\n";

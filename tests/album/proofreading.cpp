@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <regex>
 
+#include "album/page.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/texts/localized.h"
 #include "game/views/world/gestures.h"
 #include "platform/core/utf8.h"
 #include "platform/scene/text.h"
 #include "support/drawn.h"
 #include "support/player.h"
 #include "tarvex/framework/audio/audio.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/utils/components/button_component.h"
 
@@ -27,7 +31,7 @@ using platform::TouchPhase;
 
 namespace {
 
-constexpr double leastLegibleSize = 18;
+constexpr double leastLegibleSize = 20;
 
 Rect screen() { return {0, 0, Renderer::current()->stageWidth(), Renderer::current()->stageHeight()}; }
 
@@ -105,12 +109,36 @@ std::string faultOf(const TextField& field) {
 
     const Point unit = field.localToGlobal({0, 1}) - field.localToGlobal({});
     const double size = field.format().size * field.textScale() * std::hypot(unit.x, unit.y);
-    if (field.textScale() < 0.9 && size < leastLegibleSize - 0.5)
-        return "shrinks to " + std::to_string(std::lround(size)) + " points";
+    if (size < leastLegibleSize - 0.5) return "has only " + std::to_string(std::lround(size)) + " points";
     return {};
 }
 
 std::string named(const TextField& field) { return pathOf(&field) + " \"" + field.text() + "\""; }
+
+// Numbers
+
+constexpr std::array countsToTry{1, 2, 5, 21};
+
+/// Empty when its nouns follow its numbers. English tells which texts count something.
+std::string faultOf(const std::string& text, const std::string& english, std::string_view language) {
+    static const std::regex forms("\\{[0-9]:([^}]*)\\}"), bareNoun("\\{[0-9]\\} [^0-9{]"),
+        englishPlural("\\{[0-9]\\} (\\w+ )?\\w*[^s]s\\b");
+    const auto needed = language == "ru" ? 3 : 2;
+    for (std::sregex_iterator found(text.begin(), text.end(), forms), end; found != end; ++found) {
+        const std::string its = (*found)[1];
+        const auto count = 1 + std::ranges::count(its, '|');  // a single one: the noun never changes
+        if (count != 1 && count != needed) return "needs " + std::to_string(needed) + " forms in " + its;
+    }
+    const bool counts = language == "en" ? std::regex_search(text, englishPlural)
+                                         : std::regex_search(english, forms) && language != "tr";
+    if (counts && !std::regex_search(text, forms) && std::regex_search(text, bareNoun))
+        return "has one noun for all numbers";
+    for (const int count : countsToTry) {
+        const std::string read = game::filled(text, {count, count});
+        if (read.find_first_of("{|#}") != read.npos) return "reads " + read;
+    }
+    return {};
+}
 
 // Buttons
 
@@ -195,6 +223,24 @@ std::vector<std::string> faultsOfTexts(Player& player) {
         for (auto other = texts.begin(); other != one; ++other) {
             if (!scrolls(field) && !scrolls(**other) && overlap(inkOf(field), inkOf(**other)) > outlines)
                 faults.push_back(named(field) + " runs into " + named(**other));
+        }
+    }
+    return faults;
+}
+
+std::vector<std::string> faultsOfNumbers(Player& player) {
+    std::vector<std::string> faults;
+    auto& texts = player.proxy<tarvex::LocalizationProxy>();
+    std::map<std::string, std::string> english;
+    for (const std::string_view language : languages) {  // English is the first
+        texts.setLanguage(language);
+        player.wait(1);
+        for (const std::string& key : texts.generateKeysList()) {
+            if (key.starts_with("message_")) continue;  // their places are names
+            const std::string& text = texts.getText(key);
+            if (language == "en") english[key] = text;
+            if (const std::string fault = faultOf(text, english[key], language); !fault.empty())
+                faults.push_back(std::string(language) + ": " + key + " \"" + text + "\" " + fault);
         }
     }
     return faults;

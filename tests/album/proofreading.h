@@ -22,8 +22,11 @@ struct Tightness {
 Tightness tightness();
 
 /// A line for each text that is a key, has a place unfilled or a letter that its font lacks, leaves its box
-/// or the screen, runs into another, or has shrunk below legibility.
+/// or the screen, runs into another, or is too small to read.
 std::vector<std::string> faultsOfTexts(Player& player);
+
+/// A line for each text of any language that would say "1 pieces". Tries it with 1, 2, 5 and 21.
+std::vector<std::string> faultsOfNumbers(Player& player);
 
 /// Points at every button and presses it, without letting go on it. A line for each that does not show three
 /// different states, or is silent.

@@ -10,7 +10,9 @@
 
 #include "album/page.h"
 #include "album/proofreading.h"
+#include "game/dataBase/texts/localized.h"
 #include "platform/scene/text.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/utils/components/button_component.h"
 
@@ -59,7 +61,7 @@ TEST_CASE("the proofreader finds what is wrong with a text") {
     for (const auto& [text, fault] : {std::pair{"button_play", "a key"},
                                       {"Level {0}", "unfilled"},
                                       {"5 ¥", "lacks the letters ¥"},
-                                      {"Far more words than this little field was made for", "shrinks"}}) {
+                                      {"Far more words than this little field was made for", "has only"}}) {
         coins.setText(text);
         const auto faults = faultsOfTexts(player);
         REQUIRE(faults.size() == 1);
@@ -67,6 +69,33 @@ TEST_CASE("the proofreader finds what is wrong with a text") {
     }
     coins.setAutoScale(false);
     CHECK(faultsOfTexts(player).at(0).ends_with("does not fit its box"));
+}
+
+TEST_CASE("in every language the nouns follow their numbers") {
+    Player player;
+    for (const std::string& fault : faultsOfNumbers(player)) FAIL_CHECK(fault);
+
+    struct Row {
+        std::string_view language;
+        std::array<std::string_view, 4> after;  // 1, 2, 5 and 21
+    };
+    for (const Row& row : {Row{"en", {"1 flower", "2 flowers", "5 flowers", "21 flowers"}},
+                           {"de", {"1 Blume", "2 Blumen", "5 Blumen", "21 Blumen"}},
+                           {"ru", {"1 цветок", "2 цветка", "5 цветков", "21 цветок"}},
+                           {"fr", {"1 fleur", "2 fleurs", "5 fleurs", "21 fleurs"}},
+                           {"es", {"1 flor", "2 flores", "5 flores", "21 flores"}},
+                           {"pt", {"1 flor", "2 flores", "5 flores", "21 flores"}},
+                           {"it", {"1 fiore", "2 fiori", "5 fiori", "21 fiori"}},
+                           {"tr", {"1 çiçek", "2 çiçek", "5 çiçek", "21 çiçek"}}}) {
+        player.proxy<tarvex::LocalizationProxy>().setLanguage(row.language);
+        player.wait(1);
+        auto expected = row.after.begin();
+        for (const int count : {1, 2, 5, 21}) {
+            const std::string read = game::localized("quest_collect_flowers", {count}) + ' ';
+            CHECK_MESSAGE(read.find(std::string(*expected) + ' ') != read.npos, read);
+            ++expected;
+        }
+    }
 }
 
 TEST_CASE("the proofreader finds a button that is silent, or has no states") {

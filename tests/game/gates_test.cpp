@@ -43,7 +43,7 @@ TEST_CASE("the win of an episode's last level leads to its gate, which opens for
     player.picture("gate-landing");
     player.wait(2);
     player.picture("gate");
-    CHECK(player.text("txtDescription") == "3 pieces to the open gate");
+    CHECK(player.text("txtDescription") == "3 more pieces and the gate opens");
     CHECK(player.text("txtTimer").starts_with("03:59:"));
     CHECK(player.visible("blot_23"));
 
@@ -111,9 +111,9 @@ TEST_CASE("each video takes an hour off the wait, also after a restart") {
 TEST_CASE("each friend brings a piece and lowers the price, and three or more open the gate") {
     Player player({.level = 40, .coins = 20, .language = "ru", .also = waitAtGate});
     player.waitFor<Puzzle2Mediator>();
-    CHECK(player.text("txtDescription").ends_with("3 фрагмента"));
+    CHECK(player.text("txtDescription").ends_with("3 кусочка"));
     acceptHelp(player, {"owl"});
-    CHECK(player.text("txtDescription").ends_with("2 фрагмента"));
+    CHECK(player.text("txtDescription").ends_with("2 кусочка"));
     CHECK(player.proxy<EpisodesProxy>().price() == 30);
     player.wait(0.5);
     player.picture("gate-ru");

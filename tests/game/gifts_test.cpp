@@ -52,7 +52,7 @@ TEST_CASE("the wheel stops on the sector that is paid") {
     const struct {
         const char* words;
         int coins = 0, spins = 0;
-    } prizes[] = {{"5 coins", 5},        {"a frog"},     {"10 coins", 10}, {"30 min of endless lives"},
+    } prizes[] = {{"5 coins", 5},        {"a frog"},     {"10 coins", 10}, {"30\u00a0min of endless lives"},
                   {"a free spin", 0, 1}, {"a fireball"}, {"20 coins", 20}, {"100 coins", 100}};
     Player player({.level = 11, .also = [](LocalState& state) { state.fortunaSpins = 20; }, .online = true});
     const FortuneMediator& window = visitWheel(player);

@@ -92,9 +92,9 @@ TEST_CASE("a time without limit is bought in the store") {
         player.outside.agrees = true;
         player.waitUntil([&] { return !player.proxy<ShopProxy>().arrayAndroidItems().empty(); });
         visitStall(player, moon);
-        CHECK(player.text("btnBuySale1") == "0.99 PLAY");
-        CHECK(player.text("actionSale") == "You save 42 PLAY");
-        CHECK(player.text("txtSale24h") == "48 h");
+        CHECK(player.text("btnBuySale1") == "0.99\u00a0¤");
+        CHECK(player.text("actionSale") == "You save 42\u00a0¤");
+        CHECK(player.text("txtSale24h") == "48\u00a0h");
 
         player.tap(moon ? "btnBuySale2" : "btnBuySale24");
         player.waitUntil([&] { return livesOf(player, moon).isUnLimit(); });
@@ -112,7 +112,7 @@ TEST_CASE("the stall shows only what makes sense") {
     SUBCASE("no refill for a full set; the catalogue's prices without a store; any language") {
         visitStall(player);
         CHECK_FALSE(player.visible("btnBuyFull"));
-        CHECK(player.text("btnBuySale24") == "4.99USD");
+        CHECK(player.text("btnBuySale24") == "4.99\u00a0¤");
         player.proxy<tarvex::LocalizationProxy>().setLanguage("de");
         player.waitForText("Du sparst");
         player.picture("lives-full-de");

@@ -166,7 +166,7 @@ TEST_CASE("every offer shows its ware, its goods and its price, and gives what i
         OfferWindowMediator::open("high", offer->alias);
         CHECK(player.waitFor<OfferWindowMediator>().part("ware.back").exemplarsCount() == 1);
         player.picture("offer-" + offer->alias);
-        CHECK(player.text("btnBuy") == platform::numberText(offer->shopItem.hard) + "USD");
+        CHECK(player.text("btnBuy") == decimalNumber(offer->shopItem.hard) + "\u00a0¤");
         player.tap("btnClose");
         player.waitUntilGone<OfferWindowMediator>();
     }

@@ -141,7 +141,7 @@ TEST_CASE("coins are paid for through the page alone") {
     takeGreetings(player);
     const auto buy = [&] {
         player.tap("btnAddMoney");
-        player.waitForText("2.99 гол.");
+        player.waitForText("2,99 гол.");
         player.tap("lot_1.btnBuy");
     };
 

@@ -23,28 +23,28 @@ TEST_CASE("the reward windows show what was won") {
             {amountText(*make<InfinityLifeProduct>(90)), "1.5\u00a0h"},
             {amountText(*make<InfinityBalloonsProduct>(120)), "2\u00a0h"},
             {amountText(*make<DiscountProduct>(59)), "0\u00a0min"},
-            {amountText(*make<DiscountProduct>(7300)), "2\u00a0h"},
-            {amountText(*make<DiscountProduct>(86400)), "1\u00a0d"},
+            {amountText(*make<DiscountProduct>(7200)), "2\u00a0h"},
             {countdownText(-5), "00:00"},
             {countdownText(3599), "59:59"},
             {countdownText(86399 + 3601), "25:00:00"},
             {countdownText(3 * 86400 + 4 * 3600 + 9), "3\u00a0d\u00a04\u00a0h"},
+            {decimalNumber(4.99), "4.99"},
             {groupedNumber(-123), "-123"},
             {groupedNumber(1234567), "1\u00a0234\u00a0567"},
         };
         for (const auto& [written, expected] : rows) CHECK(written == expected);
     }
     SUBCASE("Russian counts in three forms, the other languages in two") {
-        using enum Plural;
         constexpr struct {
             int count;
-            Plural english, russian;
-        } rows[]{{1, one, one},   {2, many, few},  {5, many, many},  {11, many, many}, {20, many, many},
-                 {21, many, one}, {24, many, few}, {101, many, one}, {112, many, many}};
-        for (const auto& row : rows) CHECK(pluralOf(row.count) == row.english);
+            std::size_t english, russian;
+        } rows[]{{1, 0, 0},  {2, 1, 1},  {5, 1, 2},   {11, 1, 2}, {20, 1, 2},
+                 {21, 1, 0}, {24, 1, 1}, {101, 1, 0}, {112, 1, 2}};
+        for (const auto& row : rows) CHECK(pluralForm(row.count) == row.english);
         player.proxy<tarvex::LocalizationProxy>().setLanguage("ru");
         player.wait(1);
-        for (const auto& row : rows) CHECK(pluralOf(row.count) == row.russian);
+        for (const auto& row : rows) CHECK(pluralForm(row.count) == row.russian);
+        CHECK(minutesText(90) == "1,5\u00a0ч");
     }
     SUBCASE("a list has a tile for each reward, and only its button closes it") {
         screens::openRewardList(

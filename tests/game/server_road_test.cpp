@@ -2,7 +2,6 @@
 
 #include "game/controller/server_sync.h"
 #include "game/dataBase/ask.h"
-#include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/lives.h"
@@ -240,11 +239,4 @@ TEST_CASE("a server with a newer build asks for an update") {
                   }});
     CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::NEWER_BUILD);
     CHECK(player.proxy<MergeTimerProxy>().delay() == 0);
-}
-
-TEST_CASE("the time until maintenance is shown in hours without bound") {
-    for (const auto& [seconds, text] :
-         {std::pair{-5, "00:00:00"}, {3661, "01:01:01"}, {360'000, "100:00:00"}}) {
-        CHECK(TehWorksProxy::formatTime(seconds) == text);
-    }
 }

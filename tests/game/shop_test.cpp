@@ -108,8 +108,8 @@ TEST_CASE("a pack of coins is bought in the bank") {
     Player player({.level = 8, .online = true});
     openBank(player);
     player.picture("shop-bank");
-    CHECK(player.text("lot_1") == "30 0.99 PLAY");
-    CHECK(player.text("lot_5") == "900 + 6 hours 25% more 19.99 PLAY 24.99 PLAY");
+    CHECK(player.text("lot_1") == "30 0.99\u00a0¤");
+    CHECK(player.text("lot_5") == "900 + 6\u00a0h 25% more 19.99\u00a0¤ 24.99\u00a0¤");
 
     SUBCASE("and arrives") {
         player.tap("lot_4.btnBuy");
@@ -149,10 +149,10 @@ TEST_CASE(
     player.state().cms.edit("bank_mobile").edit("entries").eraseAt(4);  // the smallest pack
     openBank(player);
     player.picture("shop-bank-ru");
-    CHECK(player.text("lot_1") == "100 2.99USD");
-    CHECK(player.text("lot_3.addCount") == "1 час");
-    CHECK(player.text("lot_4.addCount") == "6 часов");
-    CHECK(player.text("lot_5.addCount") == "24 часа");
+    CHECK(player.text("lot_1") == "100 2,99\u00a0¤");
+    CHECK(player.text("lot_3.addCount") == "1\u00a0ч");
+    CHECK(player.text("lot_4.addCount") == "6\u00a0ч");
+    CHECK(player.text("lot_5.addCount") == "24\u00a0ч");
     CHECK_FALSE(player.visible("lot_6"));
     CHECK(player.logged("zq_bank_group_1 is not in the catalogue"));
 
@@ -192,7 +192,7 @@ TEST_CASE("a discount is announced once, fills the packs, and ends with its purc
     player.tap("btnOk");
     player.waitFor<ShopMediator>();
     player.picture("shop-bank-discount");
-    CHECK(player.text("lot_3") == "180 + 90 50% more 4.99 PLAY");
+    CHECK(player.text("lot_3") == "180 + 90 50% more 4.99\u00a0¤");
 
     player.restart(60);
     openBank(player);
@@ -203,7 +203,7 @@ TEST_CASE("a discount is announced once, fills the packs, and ends with its purc
     CHECK_FALSE(player.proxy<DiscountProxy>().isActive());
     player.restart();
     openBank(player);
-    CHECK(player.text("lot_3") == "180 4.99 PLAY");
+    CHECK(player.text("lot_3") == "180 4.99\u00a0¤");
 }
 
 TEST_CASE("a discount counts down, and says when it is over") {
@@ -212,8 +212,7 @@ TEST_CASE("a discount counts down, and says when it is over") {
     std::string heard;
     using Listener = platform::Callback<const platform::Notification&>;
     player.facade.addListener(GameNotifications::DISCOUNT_TICK, Listener::unowned([&] {
-                                  heard += discount.daysTxt() + discount.hoursTxt() + discount.minutesTxt() +
-                                           discount.secondsTxt() + " ";
+                                  heard += std::to_string(discount.activeTime()) + " ";
                               }));
     player.facade.addListener(GameNotifications::DISCOUNT_OFF, Listener::unowned([&] { heard += "off"; }));
     transferData(parseJson(R"({"DiscountData": {"discount_bank": 90061}})"));
@@ -223,8 +222,8 @@ TEST_CASE("a discount counts down, and says when it is over") {
     screens::openBank();
     transferData(parseJson(R"({"DiscountData": {"discount_bank": 2}})"));
     player.wait(5);
-    CHECK(heard == "1010100 0000001 0000000 off");
-    CHECK(player.text("lot_1") == "30 0.99USD");
+    CHECK(heard == "90060 1 0 off");
+    CHECK(player.text("lot_1") == "30 0.99\u00a0¤");
 }
 
 TEST_CASE("a discount that is paid as a reward brings its packs") {
@@ -233,5 +232,5 @@ TEST_CASE("a discount that is paid as a reward brings its packs") {
     transferData(SrvReward::readRewards(Value::object({{"rewards", totals}})));
     player.tap("discount");
     player.waitFor<ShopMediator>();
-    CHECK(player.text("lot_1") == "30 + 15 50% more 0.99USD");
+    CHECK(player.text("lot_1") == "30 + 15 50% more 0.99\u00a0¤");
 }

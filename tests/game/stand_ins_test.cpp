@@ -75,7 +75,7 @@ TEST_CASE("the practice store says that it is one, and what it sells is owned un
     const StoreReply first = buy(player, coins, [&] {
         player.waitForText("No money is charged");
         player.wait(1);
-        CHECK(player.reads("2.99 PLAY"));
+        CHECK(player.reads("2.99\u00a0¤"));
         player.picture("sheet-store");
         player.tap("practiceSheet.btnYes");
     });

@@ -31,10 +31,6 @@ TEST_CASE("numbers and times as the player reads them") {
     CHECK(StringUtility::formatNumber(-123) == "- 123");
     CHECK(StringUtility::transformMoney(1999) == "1K");
     CHECK(StringUtility::transformMoney(2500000) == "2M");
-    CHECK(StringUtility::convertSeconds(6000) == "100:00");
-    CHECK(StringUtility::msToTime(25 * 3600) == "01:00:00");
-    CHECK(StringUtility::msToTime(59.2) == "01:00");
-    CHECK(StringUtility::secondToStr(3661) == "01:01");
     CHECK(StringUtility::subString("one two_three", 6) == "one");
     CHECK(StringUtility::parseParams("a=1&b&a=2=3") == platform::Value::object({{"a", "2"}, {"b", nullptr}}));
 }

@@ -26,7 +26,7 @@ const std::u32string capitals =
     U"ABCDEFGHIJKLMNOPQRSTUVWXYZÄÖÜÁÉÍÑÓÚÀÂÆÇÈÊËÎÏÔŒÙÛŸÌÒÃÕĞİŞАБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯ";
 const std::u32string smalls =
     U"abcdefghijklmnopqrstuvwxyzäöüáéíñóúàâæçèêëîïôœùûÿìòãõğışабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
-const std::u32string signs = U"\"$&'*<=>@[\\]^_`{|}~¡¿«»„“”‘’–—…•№°ºª€©™ß\u00a0";
+const std::u32string signs = U"\"$&'*<=>@[\\]^_`{|}~¡¿«»„“”‘’–—…•№°ºª€¤©™ß\u00a0";
 
 struct Face {
     FT_Library library = nullptr;
@@ -104,6 +104,20 @@ void traceExclamationMark(cairo_t* context, const cairo_glyph_t& glyph, double h
     cairo_arc(context, x, glyph.y - height * .085, height * .095, 0, 2 * pi);
 }
 
+/// The sign of play money is a flower: the faces' own, a ring with four rays, looks like a missing letter.
+void traceFlower(cairo_t* context, const cairo_glyph_t& glyph, double height) {
+    constexpr double fullTurn = 2 * std::numbers::pi;
+    constexpr int petals = 5;
+    cairo_text_extents_t extents;
+    cairo_glyph_extents(context, &glyph, 1, &extents);
+    for (int i = 0; i < petals; ++i) {
+        const double turn = fullTurn * i / petals;
+        cairo_new_sub_path(context);
+        cairo_arc(context, glyph.x + extents.x_advance / 2 + height * .33 * std::sin(turn),
+                  glyph.y - height * (.48 + .33 * std::cos(turn)), height * .2, 0, fullTurn);
+    }
+}
+
 /// Draws the letters of one design, each on a cleared canvas.
 class Pen {
 public:
@@ -141,6 +155,8 @@ public:
         cairo_new_path(context_);
         if (letter == U'!' && design_.face == "display")
             traceExclamationMark(context_, glyph, capitalHeight_);
+        else if (letter == U'¤')
+            traceFlower(context_, glyph, capitalHeight_);
         else
             cairo_glyph_path(context_, &glyph, 1);
         if (design_.outline) stroke(*design_.outline, design_.outlineWidth);

@@ -521,7 +521,7 @@ Surface drawSheet(Stage& stage, const std::string& what, const Options& options)
 }  // namespace
 
 std::vector<std::string> findCutTexts(const Places& places) {
-    constexpr double leastLegibleSize = 18;
+    constexpr double leastLegibleSize = 20;
     std::vector<std::string> found;
     for (const std::string& language : languages()) {
         Stage stage(places, language);

@@ -15,9 +15,9 @@ std::string trim(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, last - first + 1);
 }
 
-/// The blank that French sets before some marks must not break the line.
+/// The blank that some languages set before a mark must not break the line.
 std::string typeset(std::string words) {
-    for (const std::string mark : {"!", "?", ":", ";", "»"})
+    for (const std::string mark : {"!", "?", ":", ";", "»", "%"})
         words = replaceAll(words, " " + mark, "\u00a0" + mark);
     return replaceAll(replaceAll(words, "« ", "«\u00a0"), "\\n", "\n");
 }

@@ -31,8 +31,8 @@ Response game(Call&, const Message&) {
 
 Response terms(Call&, const Message&) {
     return page("Terms of Service",
-                "Play as much as you like. There is no account and no contract, and prices in PLAY are not "
-                "money: nothing is ever charged.");
+                "Play as much as you like. There is no account and no contract, and the store's prices are "
+                "play money: nothing is ever charged.");
 }
 
 Response privacy(Call&, const Message&) {

@@ -72,6 +72,11 @@ std::optional<platform::PurchaseRecord> InAppBillingManager::ownedItem(const std
     return found == owned.end() ? std::nullopt : std::optional(*found);
 }
 
+std::string InAppBillingManager::catalogueCurrency() {
+    const Store* store = platform::Services::instance().store.get();
+    return store ? store->catalogueCurrency() : "USD";
+}
+
 void InAppBillingManager::loadItemDetails(const std::vector<std::string>& items, Reply callBack) {
     if (Store* store = storeFor(callBack)) store->loadItemDetails(items, callBack);
 }

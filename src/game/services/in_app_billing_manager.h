@@ -24,6 +24,7 @@ public:
     static std::optional<platform::PurchaseRecord> ownedItem(const std::string& itemName);
     static bool isAlreadyOwnItem(const std::string& itemName) { return ownedItem(itemName).has_value(); }
 
+    static std::string catalogueCurrency();
     static void loadItemDetails(const std::vector<std::string>& items, Reply callBack = {});
     static void purchaseItem(const std::string& itemName, Reply callBack = {});
     static void purchaseSub(const std::string& subscriptionName);

@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "game/dataBase/shop/shop.h"
 #include "game/lookup.h"
+#include "game/services/in_app_billing_manager.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
@@ -57,6 +59,7 @@ public:
     PracticeSheetMediator(const PracticeSheet& sheet, Outcome outcome)
         : face_(*findBy(faces, &Face::kind, sheet.kind)),
           subject_(sheet.subject),
+          price_{sheet.price, InAppBillingManager::catalogueCurrency()},
           outcome_(std::move(outcome)) {}
 
     void onRegister() override {
@@ -83,7 +86,7 @@ private:
                  face_.extra == std::string_view("quote") && subject_.empty() ? "company" : face_.extra);
         setText("txtTitle", localized(std::string(face_.words) + "_title"));
         setText("txtText", localized(std::string(face_.words) + "_text"));
-        setText("extras.price.txt", subject_);
+        setText("extras.price.txt", price_.text());
         setText("extras.quote.txt", subject_);
         offer("btnYes", face_.yes, true);
         offer("btnNo", face_.yes ? face_.no : nullptr, false);
@@ -128,6 +131,7 @@ private:
 
     const Face& face_;
     std::string subject_;
+    Price price_;
     Outcome outcome_;
     platform::Ref<Composition2D> layout_;
     platform::Timers::Id countdown_ = 0;

@@ -49,6 +49,8 @@ public:
 
     /// The store checks the signatures of purchases against the key.
     virtual void start(std::string_view publicKey, Reply onReady) = 0;
+    /// What the game's own catalogue counts in, which is read until the store has told its prices.
+    virtual std::string catalogueCurrency() const { return "USD"; }
     virtual bool isRunning() const = 0;
     virtual void loadInventory(Reply reply) = 0;
     virtual void loadItemDetails(const std::vector<std::string>& itemIds, Reply reply) = 0;

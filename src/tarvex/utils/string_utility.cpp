@@ -3,7 +3,6 @@
 #include <sys/utsname.h>
 
 #include <cctype>
-#include <cmath>
 #include <cstdio>
 #include <ctime>
 #include <limits>
@@ -20,13 +19,6 @@ std::string twoDigits(std::int64_t number) {
     std::snprintf(text, sizeof text, "%02lld", static_cast<long long>(number));
     return text;
 }
-
-/// Hours (within a day), minutes and seconds.
-struct DayTime {
-    std::int64_t hours, minutes, seconds;
-    explicit DayTime(std::int64_t whole)
-        : hours(whole / 3600 % 24), minutes(whole / 60 % 60), seconds(whole % 60) {}
-};
 
 std::string machine() {
     utsname names{};
@@ -84,24 +76,6 @@ std::string StringUtility::subString(std::string_view text, std::size_t length) 
         if (at != std::string_view::npos && at < length) return std::string(text.substr(0, at));
     }
     return std::string(text.substr(0, length));
-}
-
-std::string StringUtility::convertSeconds(std::int32_t value) {
-    return twoDigits(value / 60) + ":" + twoDigits(value % 60);
-}
-
-std::string StringUtility::msToTime(double seconds) {
-    if (!(seconds > 0)) return "00:00:00";
-    const DayTime time(static_cast<std::int64_t>(std::ceil(seconds)));
-    const std::string rest = twoDigits(time.minutes) + ":" + twoDigits(time.seconds);
-    return time.hours > 0 ? twoDigits(time.hours) + ":" + rest : rest;
-}
-
-std::string StringUtility::secondToStr(double seconds) {
-    if (!(seconds > 0)) return "00:00";
-    const DayTime time(static_cast<std::int64_t>(seconds));
-    if (time.hours > 0) return twoDigits(time.hours) + ":" + twoDigits(time.minutes);
-    return twoDigits(time.minutes) + ":" + twoDigits(time.seconds);
 }
 
 platform::Value StringUtility::splitParams(std::string_view text, std::string_view between,

@@ -39,12 +39,6 @@ public:
     static std::string transformMoney(std::int32_t value);
     /// At most `length` characters, cut before the last blank or "_" when it stands before that place.
     static std::string subString(std::string_view text, std::size_t length);
-    /// Seconds → "MM:SS", minutes without bound.
-    static std::string convertSeconds(std::int32_t value);
-    /// Seconds → "HH:MM:SS", or "MM:SS" below an hour; whole days are dropped.
-    static std::string msToTime(double seconds);
-    /// Seconds → "HH:MM", or "MM:SS" below an hour; whole days are dropped.
-    static std::string secondToStr(double seconds);
     /// "a=1&b=2" → an object of texts; a piece without "=" gives a null.
     static platform::Value parseParams(std::string_view text) { return splitParams(text, "&", "="); }
     static platform::Value parseParamsDouble(std::string_view text) { return splitParams(text, "&&", "=="); }

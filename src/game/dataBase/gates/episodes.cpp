@@ -6,6 +6,7 @@
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/progress/world.h"
+#include "game/dataBase/texts/amounts.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/messages.h"
@@ -144,7 +145,7 @@ int EpisodesProxy::dialSeconds() const {
     return static_cast<int>(std::max<std::int64_t>(goalTime_ - epochSeconds(), 0));
 }
 
-std::string EpisodesProxy::dial() const { return dialText(dialSeconds()); }
+std::string EpisodesProxy::dial() const { return countdownText(dialSeconds()); }
 
 void EpisodesProxy::setUnlock() {
     locked_ = false;

@@ -23,7 +23,7 @@ public:
     int unLimitTime() const;
     bool isUnLimit() const { return unLimitTime() > 0; }
     bool canPlay() const { return count_ > 0 || isUnLimit(); }
-    /// "01:59:30" without limit, "29:59" while one comes back; empty while nothing is counted.
+    /// The time without limit, or until one comes back; empty while nothing is counted.
     const std::string& dial() const { return dial_; }
 
 protected:

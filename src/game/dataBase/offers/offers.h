@@ -9,6 +9,7 @@
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/products/products.h"
+#include "game/dataBase/texts/amounts.h"
 
 namespace game {
 
@@ -32,14 +33,7 @@ public:
     void setTimeLeft(int seconds) { left_.set(seconds); }
     void decrementTime() { left_.tick(); }
 
-    // With at least so many figures. Hours do not begin again after a day.
-    std::string getDays(std::size_t chars) const { return getNumber(timeLeft() / 86400, chars); }
-    std::string getHours(std::size_t chars) const { return getNumber(timeLeft() / 3600, chars); }
-    std::string getMinutes(std::size_t chars) const { return getNumber(timeLeft() % 3600 / 60, chars); }
-    std::string getSeconds(std::size_t chars) const { return getNumber(timeLeft() % 60, chars); }
-    static std::string getNumber(int value, std::size_t chars) { return figures(value, chars); }
-    /// "49:00:00"
-    std::string dial() const { return dialText(timeLeft()); }
+    std::string dial() const { return countdownText(timeLeft()); }
 
 private:
     Countdown left_;

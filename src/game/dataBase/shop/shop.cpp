@@ -1,7 +1,6 @@
 #include "game/dataBase/shop/shop.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <typeindex>
 
 #include "game/dataBase/texts/localized.h"
@@ -160,12 +159,6 @@ const platform::ItemDetails* ShopProxy::getProductDItailsByAlias(std::string_vie
     return findBy(storeItems_, &platform::ItemDetails::itemId, storeId);
 }
 
-std::string Price::textWithCents() const {
-    char figure[32];
-    std::snprintf(figure, sizeof figure, "%.2f", amount);
-    return figure + currency;
-}
-
 namespace {
 
 /// The other social networks have a money of their own, and no store.
@@ -188,7 +181,11 @@ Price ShopProxy::price(const BankItemData& item) const {
     }
     if (const auto* details = getProductDItailsByAlias(item.storeId()))
         return {details->priceAmountMicros / 1e6, details->priceCurrencyCode};
-    return {item.spent.count, "USD"};
+    return cataloguePrice(item);
+}
+
+Price ShopProxy::cataloguePrice(const BankItemData& item) {
+    return {item.spent.count, InAppBillingManager::catalogueCurrency()};
 }
 
 std::string ShopProxy::formerPriceText(const BankItemData& item, double oldPrice, double salePercent) const {

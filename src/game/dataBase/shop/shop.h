@@ -6,6 +6,7 @@
 
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/shop/shop_items.h"
+#include "game/dataBase/texts/amounts.h"
 #include "platform/services/store.h"
 
 namespace game {
@@ -16,8 +17,8 @@ struct Price {
     /// What follows the figure at once: "EUR".
     std::string currency;
 
-    std::string text() const { return platform::numberText(amount) + currency; }
-    std::string textWithCents() const;
+    std::string text() const { return decimalNumber(amount) + currency; }
+    std::string textWithCents() const { return centsNumber(amount) + currency; }
 };
 
 /// Every price list of the game. The login fills it.
@@ -45,6 +46,7 @@ public:
     bool isOnSale(const BankItemData& item) const;
     /// The store's price in the player's currency; the catalogue's where the store has not named one.
     Price price(const BankItemData& item) const;
+    static Price cataloguePrice(const BankItemData& item);
     /// "2.99EUR"
     std::string priceText(const BankItemData& item) const { return price(item).text(); }
     /// The price that is struck out beside it: `salePercent` above the store's, or else `oldPrice`.

@@ -109,7 +109,7 @@ void ScorePanel::onTouch(const platform::Event& event) {
     if (asked) {
         askedStar_ = (*pressed)->bounds();
         const auto star = static_cast<std::size_t>(pressed - starAreas_.begin());
-        tooltip_->setText(localized("hud_star_points", {groupedNumber(starScores(*counters_).at(star))}));
+        tooltip_->setText(localized("hud_star_points", {starScores(*counters_).at(star)}));
         tooltip_->y = askedStar_.bottom();
     }
     tooltip_->setVisible(asked);

@@ -7,6 +7,7 @@
 #include "game/views/offers/offer_icon.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/clips.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/discount/discount_window.h"
 #include "tarvex/framework/render/views/sequence.h"
 #include "tarvex/framework/windows/windows_manager.h"
@@ -15,20 +16,6 @@ namespace game {
 
 using platform::make;
 using tarvex::WindowsCommands;
-
-namespace {
-
-/// "1d 02h 05min", and on the last day "02h 05min 09s".
-std::string timeLeft(const DiscountProxy& discount) {
-    const auto with = [](const std::string& number, const char* unit) {
-        return number + localized(std::string("window_daily_bonus_day_") + unit);
-    };
-    const std::string middle = with(discount.hoursTxt(), "h") + " " + with(discount.minutesTxt(), "m");
-    return discount.daysTxt() != "0" ? with(discount.daysTxt(), "d") + " " + middle
-                                     : middle + " " + with(discount.secondsTxt(), "s");
-}
-
-}  // namespace
 
 OfferIcons::OfferIcons(LobbyGUI& gui)
     : LobbyPiece(gui),
@@ -67,7 +54,7 @@ DiscountBadge::DiscountBadge(LobbyGUI& gui) : LobbyPiece(gui) {
 
 void DiscountBadge::onTick() {
     const DiscountProxy& discount = proxy<DiscountProxy>();
-    setText("discount.d_timer.text", timeLeft(discount));
+    setText("discount.d_timer.text", countdownText(discount.activeTime()));
     show("discount", discount.isActive());
 }
 

@@ -39,8 +39,6 @@ platform::Ref<OfferData> OfferIconController::offer() const {
 
 void OfferIconController::updateTexts() {
     icon_->child<Text2D>("lentaTxt").setText(localized("common_sale"));
-    if (auto* sale = icon_->getExemplarByName<Text2D>("sale.txt"))
-        sale->setText(localized("window_shop_txt_percent"));
     if (auto* title = icon_->getExemplarByName<Text2D>("text.txt"); title && offer())
         title->setText(localized(offer()->title));
 }

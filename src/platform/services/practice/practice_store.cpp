@@ -1,7 +1,6 @@
 #include "platform/services/practice/practice_store.h"
 
 #include <cmath>
-#include <cstdio>
 
 #include "platform/app/codec.h"
 #include "platform/core/clock.h"
@@ -18,12 +17,6 @@ constexpr const char* notWritten = "The store could not write its file.";
 PurchaseRecord newOrder(const std::string& itemId) {
     const std::string orderId = "PLAY." + randomId().substr(0, 20);
     return {itemId, orderId, PracticeStore::tokenOf(itemId, orderId), Clock::epochMs()};
-}
-
-std::string priceText(double price) {
-    char digits[32];
-    std::snprintf(digits, sizeof digits, "%.2f", price);
-    return digits + std::string(PracticeStore::CURRENCY);
 }
 
 }  // namespace
@@ -66,7 +59,7 @@ void PracticeStore::purchase(const std::string& itemId, Reply reply) {
     if (price == prices().end()) return answer(reply, {unavailable});
     if (kept()["owned"].has(itemId)) return answer(reply, {alreadyOwned});
     sheets_->show(
-        {PracticeSheet::Kind::purchase, priceText(price->second)},
+        {.kind = PracticeSheet::Kind::purchase, .price = price->second},
         {life(), [this, itemId, reply](bool taken) { reply(taken ? sell(itemId) : StoreReply{cancelled}); }});
 }
 

@@ -12,7 +12,8 @@ namespace platform {
 /// A store that charges nothing. What is bought stays in its file until it is consumed.
 class PracticeStore final : public Store, private StandIn {
 public:
-    static constexpr std::string_view CURRENCY = " PLAY";
+    /// Play money: the sign that stands for no currency. The fonts draw it as a flower.
+    static constexpr std::string_view CURRENCY = "\u00a0¤";
     /// By item id.
     using Prices = std::map<std::string, double>;
 
@@ -24,6 +25,7 @@ public:
 
     void start(std::string_view publicKey, Reply onReady) override;
     bool isRunning() const override { return isRunning_; }
+    std::string catalogueCurrency() const override { return std::string(CURRENCY); }
     void loadInventory(Reply reply) override;
     void loadItemDetails(const std::vector<std::string>& itemIds, Reply reply) override;
     void purchase(const std::string& itemId, Reply reply) override;

@@ -14,8 +14,10 @@ struct PracticeSheet {
     enum class Kind { purchase, video, login, invitation, share, noMail };
 
     Kind kind;
-    /// The price of a purchase; the words of an invitation or a post.
+    /// The words of an invitation or a post.
     std::string subject{};
+    /// Of a purchase.
+    double price = 0;
 };
 
 /// Shows the sheets of all stand-ins, one at a time. Their look and words are the game's.

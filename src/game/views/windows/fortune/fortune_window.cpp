@@ -29,14 +29,11 @@ constexpr int sayingsCount = 3;
 FortuneProxy& fortune() { return proxy<FortuneProxy>(); }
 
 std::string inWords(const IProduct& good) {
-    // The keys number the three forms from 1. Of a single thing they say "a frog".
-    const std::string form = std::to_string(1 + static_cast<int>(pluralOf(good.count())));
-    const auto name = [&](const std::string& kind) { return localized("product_" + kind + '_' + form); };
-    const std::string number = good.count() == 1 ? "" : std::to_string(good.count()) + ' ';
-    if (good.is<CoinsProduct>() || good.is<FortuneProduct>()) return number + name(good.type());
-    if (good.is<ItemProduct>()) return number + name(good.alias());
+    if (good.is<CoinsProduct>() || good.is<FortuneProduct>())
+        return localized("product_" + good.type(), {good.count()});
+    if (good.is<ItemProduct>()) return localized("product_" + good.alias(), {good.count()});
     if (good.is<InfinityLifeProduct>())
-        return localized("product_infinityLife_prefix", {good.count()}) + ' ' + name(good.type());
+        return localized("product_" + good.type(), {minutesText(good.count())});
     return {};
 }
 

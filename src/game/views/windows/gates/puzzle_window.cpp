@@ -13,7 +13,6 @@
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "platform/tween/tween.h"
-#include "tarvex/framework/data/texts/localization_proxy.h"
 
 namespace game {
 
@@ -27,14 +26,6 @@ constexpr double swipeStep = 15, swipePauseMs = 300;
 constexpr int lastEpisodeBeforePlanet = 2;
 
 PuzzleDataProxy& pieces() { return proxy<PuzzleDataProxy>(); }
-
-/// What the word for a piece takes after this number.
-std::string_view pluralEnding(int count) {
-    const Plural form = pluralOf(count);
-    if (form == Plural::one) return "";
-    if (proxy<tarvex::LocalizationProxy>().language() != tarvex::Language::RUSSIAN) return "s";
-    return form == Plural::few ? "а" : "ов";
-}
 
 }  // namespace
 
@@ -62,7 +53,7 @@ void PuzzleWindow::refresh() {
 
 std::string PuzzleWindow::missingText(std::string_view key) const {
     const int count = pieces().closedPuzzlesInEpisode(episodeAlias_);
-    return count == 0 ? "" : localized(key, {count, pluralEnding(count)});
+    return count == 0 ? "" : localized(key, {count});
 }
 
 // ---- The picture ----

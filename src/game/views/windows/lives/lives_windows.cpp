@@ -21,9 +21,9 @@ using platform::make;
 using platform::Ref;
 
 struct LivesWindow::Stall {
-    /// A time without limit: its bank item, its parts in the layout, the key of its length.
+    /// A time without limit: its bank item, and its parts in the layout.
     struct Ware {
-        std::string_view alias, button, arch, length, lengthKey;
+        std::string_view alias, button, arch, length;
     };
     bool moon;
     std::array<Ware, 2> wares;  // the short one, the long one
@@ -35,19 +35,17 @@ namespace {
 
 using Stall = LivesWindow::Stall;
 
-constexpr Stall earth{
-    false,
-    {{{"bank;zq_1h_unlim", "btnBuySale1", "buyInfinity1h", "txtSale1h", "window_get_extra_lives_1h"},
-      {"bank;zq_48h_unlim", "btnBuySale24", "buyInfinity24h", "txtSale24h", "window_get_extra_lives_2h"}}},
-    "window_get_extra_lives_title_sale",
-    TagCurrency::LIFE};
+constexpr Stall earth{false,
+                      {{{"bank;zq_1h_unlim", "btnBuySale1", "buyInfinity1h", "txtSale1h"},
+                        {"bank;zq_48h_unlim", "btnBuySale24", "buyInfinity24h", "txtSale24h"}}},
+                      "window_get_extra_lives_title_sale",
+                      TagCurrency::LIFE};
 
-constexpr Stall moon{
-    true,
-    {{{"bank;zq_1h_moon_unlim", "btnBuySale1", "buyInfinity1", "txtSale1h", "window_get_balloons_1"},
-      {"bank;zq_48h_moon_unlim", "btnBuySale2", "buyInfinity2", "txtSale24h", "window_get_balloons_2"}}},
-    "window_get_balloons_title_sale",
-    TagCurrency::BALLOON};
+constexpr Stall moon{true,
+                     {{{"bank;zq_1h_moon_unlim", "btnBuySale1", "buyInfinity1", "txtSale1h"},
+                       {"bank;zq_48h_moon_unlim", "btnBuySale2", "buyInfinity2", "txtSale24h"}}},
+                     "window_get_balloons_title_sale",
+                     TagCurrency::BALLOON};
 
 // --- What it shows ---
 
@@ -81,8 +79,8 @@ Price savingOf(const Stall& stall) {
     if (!brief || !lasting) return {};
     Price low = proxy<ShopProxy>().price(*brief.item), high = proxy<ShopProxy>().price(*lasting.item);
     if (low.currency != high.currency) {  // the store has named only one of them
-        low = {brief.item->spent.count, "USD"};
-        high = {lasting.item->spent.count, "USD"};
+        low = ShopProxy::cataloguePrice(*brief.item);
+        high = ShopProxy::cataloguePrice(*lasting.item);
     }
     return {std::trunc(low.amount * lasting.minutes / brief.minutes - high.amount), low.currency};
 }
@@ -104,9 +102,7 @@ void writePrices(const LivesWindow& window) {
         window.setVisible(ware.arch, bool(sale));
         if (!sale) continue;
         window.setText(std::string(ware.button) + ".txtPriceSet", proxy<ShopProxy>().priceText(*sale.item));
-        window.part(ware.arch)
-            .child<tarvex::Text2D>(ware.length)
-            .setText(localized(ware.lengthKey, {sale.minutes / 60.0}));
+        window.part(ware.arch).child<tarvex::Text2D>(ware.length).setText(minutesText(sale.minutes));
     }
 
     const Price saving = savingOf(stall);

@@ -3,6 +3,7 @@
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/proxies.h"
 #include "game/screens.h"
+#include "game/views/widgets/texts.h"
 #include "tarvex/framework/base_notifications.h"
 
 namespace game {
@@ -36,7 +37,7 @@ void TehWorksMediator::onSecond() {
     if (!dial_.running()) close();
 }
 
-void TehWorksMediator::showDial() { setText("panel.txtDial", TehWorksProxy::formatTime(dial_.seconds())); }
+void TehWorksMediator::showDial() { setText("panel.txtDial", countdownText(dial_.seconds())); }
 
 void TehWorksMediator::dismiss() {
     notice().resetTehWorksTime();

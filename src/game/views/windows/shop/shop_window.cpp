@@ -66,12 +66,6 @@ void showGoods(Composition2D& lot, const BankItemData& pack, bool discounted) {
     lot.child<Text2D>("bonus.txtCountCoinsBonus").setText(std::to_string(pack.countBonus));
 }
 
-std::string hoursKey(int hours) {
-    const Plural form = pluralOf(hours);
-    if (form == Plural::one) return "window_shop_txt_time";
-    return form == Plural::few ? "window_shop_txt_time_few" : "window_shop_txt_time_many";
-}
-
 void showUnlimitedTime(Composition2D& tag, const BankItemData& pack) {
     const IProduct* lives = pack.getProduct<InfinityLifeProduct>();
     const IProduct* time = lives ? lives : pack.getProduct<InfinityBalloonsProduct>();
@@ -79,10 +73,7 @@ void showUnlimitedTime(Composition2D& tag, const BankItemData& pack) {
     if (!time) return;
     tag.child("life").setVisible(lives != nullptr);
     tag.child("balloon").setVisible(!lives);
-    const int minutes = time->count(), hours = minutes / 60;
-    tag.child<Text2D>("addCount")
-        .setText(std::to_string(hours > 0 ? hours : minutes) + " " +
-                 localized(hours > 0 ? hoursKey(hours) : "window_shop_txt_time_m"));
+    tag.child<Text2D>("addCount").setText(minutesText(time->count()));
 }
 
 void showPrice(Composition2D& lot, const BankItemData& pack) {
@@ -93,8 +84,7 @@ void showPrice(Composition2D& lot, const BankItemData& pack) {
 
     const int more = pack.salePercent != 0 ? pack.salePercent : pack.percent;
     lot.child("iconPack2").setVisible(more != 0);
-    lot.child<Text2D>("iconPack2.txtSale")
-        .setText(std::to_string(more) + "% " + localized("window_shop_txt_percent"));
+    lot.child<Text2D>("iconPack2.txtSale").setText(localized("window_shop_txt_percent", {more}));
 }
 
 // ---- The window

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+namespace game {
+
+// How numbers and times are written in the player's language. All screens write them alike.
+
+/// "12 480", with a blank that does not break.
+std::string groupedNumber(long long number);
+/// With two decimals at most: "1.5", in most languages "1,5".
+std::string decimalNumber(double number);
+/// With two decimals always: "1.50".
+std::string centsNumber(double number);
+
+/// Which of its forms a noun takes after a number. Russian has three, for 1, 2 and 5; the others have two.
+std::size_t pluralForm(long long count);
+
+/// A time left: "04:59" below an hour, "23:59:12" below two days, then "3 d 4 h".
+std::string countdownText(double seconds);
+/// A time won, or for sale: "30 min", "1.5 h".
+std::string minutesText(int minutes);
+
+}  // namespace game
