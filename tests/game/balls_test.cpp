@@ -142,6 +142,56 @@ TEST_CASE("a frozen ball that a mouse carries waits until it is put down") {
     CHECK((ball && ball->has<tarvex::BubbleInTheFall>()));
 }
 
+TEST_CASE("what its holder lets go of falls, and no level waits for it") {
+    for (const char* held : {"1+1", "t17", "t15", "t23"}) {  // dragon, fish urchin, line blast, queen
+        CAPTURE(held);
+        GameField field("0 0 1 1 1\n " + std::string(held) + " . 1 1 1");
+        const platform::Weak<Entity> ball(field.ball(1, 0));
+        field.shoot(1, 1, 0);  // what it hangs from goes
+        field.run(10);
+        REQUIRE((ball && !ball->has<tarvex::GridItemComponent>()));
+        CHECK(tarvex::holderOf(ball.get()));
+        CHECK_FALSE(ball->has<tarvex::BubbleInTheFall>());
+        CHECK(field.game->ballsAtWork());
+
+        auto* vars = ball->get<tarvex::BubbleVarsComponent>();
+        vars->type = BubbleType::WOODEN;
+        vars->modifiers.clear();
+        field.game->dispatch(tarvex::EngineEvents::ON_BUBBLE_GENERATION, ball.get());
+        field.run(1);
+        CHECK((!ball || ball->has<tarvex::BubbleInTheFall>()));  // one without a body is gone
+        CHECK_FALSE(field.game->ballsAtWork());
+        field.run(200);
+        CHECK_FALSE(ball);
+    }
+}
+
+TEST_CASE("what hangs from nothing falls, whoever took its hold away") {
+    GameField field("0 1\n 1");
+    field.ball(0, 0)->destroy();
+    field.ball(0, 1)->destroy();
+    field.run(1);
+    CHECK(field.picture() == "");
+}
+
+TEST_CASE("nothing changes in the ice") {
+    GameField field("1+3 0 2\n . 2");
+    const platform::Weak<Entity> ball(field.ball(0, 1));
+    auto* ice = ball->add<SnowballVictimComponent>();
+    ice->timeout = 100;
+    field.game->getProcess<SnowballProcess>()->handle(ice, ball.get());
+    ball->get<tarvex::BubbleVarsComponent>()->type = BubbleType::UNDEFINED;
+    SUBCASE("no web creeps onto it") { field.shoot(1, 0, 1); }
+    SUBCASE("whoever offers it leaves it as it is") {
+        field.game->dispatch(tarvex::EngineEvents::ON_BUBBLE_GENERATION, ball.get());
+    }
+    field.run(60);
+    CHECK(ball->get<tarvex::BubbleVarsComponent>()->modifiers.empty());
+    CHECK(ball->has<SimpleBubbleComponent>());
+    field.run(60);
+    CHECK((!ball || !ball->has<SimpleBubbleComponent>()));  // it has dropped
+}
+
 TEST_CASE("a cell that two mice want goes to the one that started last") {
     GameField field({.rows = "0 1 2 0 1 2\n . . 3 . 2\n. . t21 . t21\n . . . 4",
                      .attributes = platform::Value::object({{"direction", "1.0"}})});

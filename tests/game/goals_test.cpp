@@ -88,9 +88,10 @@ TEST_CASE("the top line is won when enough of it is free") {
 TEST_CASE("the balls are over a second after the last thing has moved") {
     GameField field({.rows = "0 1 2", .shots = 1}, {MechanicsEvents::BUBBLES_OVER_GOAL});
     field.game->removeFirstBubble();
-    field.game->dispatch(tarvex::EngineEvents::BULLETS_OVER);
     field.run(54);
-    field.game->dispatch(tarvex::EngineEvents::FALLING_BALLS_OVER);
+    field.game->gridProcess()->removeBubbleFromGrid(field.grid, field.ball(0, 0));
+    const auto* falls = field.game->getProcess<tarvex::FallBubblesProcess>();
+    for (int i = 0; i < 300 && falls->fallCount() > 0; ++i) field.run(1);
     field.run(54);
     CHECK(field.events["BubbleOverGoal"] == 0);
     field.run(12);

@@ -126,7 +126,7 @@ TEST_CASE("more shots are paid once, and get dearer") {
     waitForFirstShot(player);
     CHECK(player.proxy<PlayerProxy>().coins() == 0);
     CHECK(room.game()->ammo() == 6);
-    CHECK(room.counters().activeBulletBooster() == BoosterAlias::FROG);
+    CHECK(room.cannon()->target()->get<tarvex::BubbleVarsComponent>()->type == BubbleType::FROG);
 
     runOutOfShots(player);
     player.tap("btnGoOn");

@@ -31,6 +31,20 @@ TEST_CASE("a player wins levels of every mode, and a star with each win") {
 }
 
 TEST_SUITE("long") {
+    TEST_CASE("every level ends, 200 times, with all boosters") {
+        platform::Files::setContentFolder({});
+        const LevelCurve curve;
+        LevelCheck check;
+        check.games = 200;
+        check.players = {LevelCheck::AVERAGE};
+        check.boosters = true;
+        const auto played = check.play(curve.levels);
+        for (std::size_t i = 0; i < played.size(); ++i) {
+            const auto& games = played[i][LevelCheck::AVERAGE];
+            for (std::size_t seed = 0; seed < games.size(); ++seed)
+                CHECK_MESSAGE(games[seed].ended, curve.levels[i] << " with the seed " << seed + 1);
+        }
+    }
     TEST_CASE("every level feels as the curve says, and gold is rare") {
         platform::Files::setContentFolder({});
         const LevelCurve curve;

@@ -1,10 +1,12 @@
 #include <doctest/doctest.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "game/mechanics/processes.h"
 #include "platform/core/errors.h"
 #include "support/game_field.h"
+#include "support/last_words.h"
 
 using namespace game;
 using platform::Random;
@@ -47,6 +49,30 @@ GameField::Picture randomField() {
         picture.rows += "\n";
     }
     return picture;
+}
+
+/// What hangs from nothing though all is at rest: balls of the grid without a way to an anchor, and balls
+/// that nobody holds.
+std::string adrift(const GameField& field) {
+    std::set<const tarvex::GridItemComponent*> held;
+    std::vector<const tarvex::GridItemComponent*> open;
+    field.grid->forEachItem([&open](const tarvex::GridItemComponent* item) {
+        if (item->isAnchor()) open.push_back(item);
+    });
+    while (!open.empty()) {
+        const auto* item = open.back();
+        open.pop_back();
+        if (item && held.insert(item).second)
+            open.insert(open.end(), item->links().begin(), item->links().end());
+    }
+    std::string text;
+    field.grid->forEachItem([&](const tarvex::GridItemComponent* item) {
+        if (!held.contains(item)) text += "hangs from nothing: " + GameField::cellText(item) + "\n";
+    });
+    field.game->getProcess<tarvex::BubblesProcess>()->forEach([&text](const Entity* ball, auto*) {
+        if (!tarvex::holderOf(ball)) text += "a ball that nobody holds\n";
+    });
+    return text.empty() ? text : text + field.picture();
 }
 
 /// Plays a level from its first shot to the last ball of the closing fountain. Says what went wrong.
@@ -98,6 +124,7 @@ std::string play(GameField& field) {
         return text + "\n" + field.picture();
     };
     if (!settle(1)) return unrest("the level does not end");
+    if (std::string loose = adrift(field); !loose.empty()) return loose;
     const int before = field.events["BubbleOverGoal"];
     field.game->startRiotOfColors({});
     if (!settle(before + 1)) return unrest("the win does not end");
@@ -119,6 +146,7 @@ void playFields(int first, int count) {
             });
         Random::seed(static_cast<std::uint64_t>(seed));
         const GameField::Picture picture = randomField();
+        LastWords::set("It was playing field " + std::to_string(seed) + ", " + picture.mode + ".");
         {
             GameField field(picture, {MechanicsEvents::BUBBLES_OVER_GOAL}, static_cast<std::uint64_t>(seed));
             trouble += field.grid ? play(field) : "no level";
@@ -136,5 +164,5 @@ void playFields(int first, int count) {
 TEST_CASE("fields of all balls are played to their end") { playFields(0, 25); }
 
 TEST_SUITE("long") {
-    TEST_CASE("5,000 fields of all balls are played to their end") { playFields(1000, 5000); }
+    TEST_CASE("10,000 fields of all balls are played to their end") { playFields(1000, 10'000); }
 }

@@ -15,6 +15,7 @@
 #include "game/mechanics/colors_monitor.h"
 #include "platform/app/files.h"
 #include "platform/core/log.h"
+#include "support/last_words.h"
 #include "support/scripted_player.h"
 
 /// Lets three hands play the game's levels, each game from the same start.
@@ -66,7 +67,8 @@ public:
     int games = 20;  // of each level and hand; their numbers are the seeds
     std::vector<Hand> players{BEGINNER, AVERAGE, GOOD};
     int jobs = static_cast<int>(std::thread::hardware_concurrency());
-    int shots = 0;  // instead of the level's own
+    int shots = 0;          // instead of the level's own
+    bool boosters = false;  // all that there are, whatever they cost
 
     /// The first five, the first wheel and the first cages are there to be won.
     static bool teaches(const std::string& alias) {
@@ -243,6 +245,14 @@ private:
                                                                           {100, {60, 25, 15}}};
         Watched player(room);
         player.manner = hands[hand];
+        if (boosters) {
+            using Names = game::InGameNotifications;
+            player.boosters = {Names::USE_PENGUIN_BOOSTER, Names::USE_FAIRY_BOOSTER,
+                               Names::USE_HEDGEHOG_BOOSTER, Names::USE_PANDA_BOOSTER};
+            player.boosterShots = 0.2;
+            player.purchases = 1;
+        }
+        LastWords::set("It was playing " + alias + " with the seed " + std::to_string(seed) + ".");
         return player.playLevel(platform::make<tarvex::HexLevelDefinition>(alias, data), seed, alias);
     }
 };

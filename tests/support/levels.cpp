@@ -66,7 +66,7 @@ void loseLevel(Player& player) { endLevel(player, LevelCompleteType::FAIL, 0); }
 
 void throwShotsAway(Player& player, int kept) {
     player.facade.send(InGameNotifications::REMOVE_BUBBLE);
-    while (room.game()->ammo() > kept) room.game()->removeFirstBubble(-1);
+    while (room.game()->ammo() > kept) room.game()->removeFirstBubble();
 }
 
 void runOutOfShots(Player& player) {

@@ -79,6 +79,8 @@ public:
     int purchases = 0;
     /// The notifications of the boosters with which it begins each level.
     std::vector<std::string_view> boosters;
+    /// The share of its shots that are fireballs and frogs.
+    double boosterShots = 0;
 
     /// Plays the level that runs in the room, to its end, the window that offers more balls, or so many
     /// minutes.
@@ -89,6 +91,12 @@ public:
         for (const std::string_view booster : boosters) screen_.facade.send(booster);
         while (result_.ends == 0 && !isAsked() && result_.frames < minutes * 3600) {
             if (mayShoot()) {
+                if (boosterShots > 0 && platform::Random::unit() < boosterShots) {
+                    const int ball =
+                        platform::Random::below(2) == 0 ? game::BubbleType::TURTLE : game::BubbleType::FROG;
+                    screen_.facade.send(game::InGameNotifications::ADD_BUBBLE,
+                                        platform::make<game::AddBubbleVO>(ball, "undefined", false));
+                }
                 shoot();
                 wait(12);
             } else {

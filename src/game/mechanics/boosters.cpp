@@ -115,6 +115,7 @@ void PenguinBoosterProcess::throwBall(int following) {
     Entity* ball = game->spawn();
     game->getProcess<tarvex::BubblesProcess>()->mutate(ball);
     game->physicWorld()->stopHandling(ball->get<tarvex::PhysicsComponent>());
+    ball->add<tarvex::InChargerComponent>();
     ball->add<tarvex::BubbleVarsComponent>(0, BubbleType::SIMPLE_RANDOM);
     game->dispatch(tarvex::EngineEvents::ON_BUBBLE_GENERATION, ball);
     if (ball->has<tarvex::ViewComponent>())

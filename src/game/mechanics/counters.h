@@ -46,11 +46,9 @@ public:
 
     /// A level is being played, from its start until the room is reset.
     bool isActive() const { return active; }
-    /// "Turtle_Bubble" or "Frog_Bubble" while that ball waits in the sling; else empty.
+    /// "Turtle_Bubble" or "Frog_Bubble" while such a ball from the player's stock waits in the cannon; else
+    /// empty. One that came with bought shots is paid for, and does not count.
     const std::string& activeBulletBooster() const { return bulletBooster; }
-
-    /// False for one that came with bought shots.
-    bool bulletBoosterFromStock = false;
 
     std::string mode{NO_MODE};  // "classic", "wheel", "save" or "hit"
     int goal = 0;               // of `goalProgress`

@@ -36,10 +36,7 @@ void CursorKillerProcess::updateComponent(Entity* entity, KillPlace*) {
 }
 
 void CursorKillerProcess::onPress() {
-    if (!target_) return;
-    Entity* grid = target_->get<tarvex::GridItemComponent>()->grid()->owner();
-    target_->destroy();
-    game()->dispatch(tarvex::EngineEvents::CHECK_ANCHOR_CONNECTION, grid);
+    if (target_) target_->destroy();
 }
 
 }  // namespace game

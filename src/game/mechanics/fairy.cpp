@@ -4,7 +4,7 @@
 #include <array>
 #include <numbers>
 
-#include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
@@ -195,7 +195,7 @@ void SurpriseProcess::build(SurpriseSwapComponent* swap) const {
 void SurpriseProcess::updateComponent(Entity* light, SurpriseSwapComponent* swap) {
     const Ref<SurpriseSwapComponent> held(swap);
     Entity* ball = swap->iTarget.get();
-    if (!ball || !ball->has<GridItemComponent>()) {
+    if (!ball || !ball->has<GridItemComponent>() || (!swap->iSwapped_ && SnowballProcess::isFrozen(ball))) {
         light->destroy();
         return surprise();
     }

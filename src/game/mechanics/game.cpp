@@ -6,6 +6,7 @@
 #include "game/mechanics/ball_type.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/balls/level_rules.h"
+#include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/boosters.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/fairy.h"
@@ -195,6 +196,7 @@ void Game::setControl(bool on) {
 }
 
 void Game::bubbleSettings(Entity* entity) {
+    if (SnowballProcess::isFrozen(entity)) return;
     const tarvex::Weak<Entity> bubble(entity);
     for (const auto& process : ballTypes_) {
         if (!bubble) return;
@@ -260,13 +262,10 @@ Entity* Game::placeInGrid(Entity* bubble) {
     return nullptr;
 }
 
-void Game::removeFirstBubble(int type) {
+void Game::removeFirstBubble(const Class* worn) {
     auto* queue = cannon_->get<CannonComponent>();
     int place = 0;
-    while (type != -1 && place < queue->queueLength() - 1 &&
-           queue->getBubbleAt(place)->get<BubbleVarsComponent>()->type != type) {
-        ++place;
-    }
+    while (worn && place < queue->queueLength() - 1 && !queue->getBubbleAt(place)->has(*worn)) ++place;
     if (Entity* bubble = queue->removeBubbleAt(place)) bubble->destroy();
     getProcess<SlingshotProcess>()->chargeTargetIn(cannon());
     getProcess<KessuGirlProcess>()->chargeTargetIn(kessuGirl());
@@ -320,7 +319,6 @@ void Game::throwBubbles(int maxLine) {
     grid->forEachItem([&](const GridItemComponent* item) {
         if (item->line() > maxLine) gridProcess()->removeBubbleFromGrid(grid, item->owner());
     });
-    dispatch(tarvex::EngineEvents::CHECK_ANCHOR_CONNECTION, grid_.get());
 }
 
 std::string Game::getGridMapInfo() const {

@@ -58,8 +58,8 @@ public:
     /// decides. Null where it found no place.
     tarvex::Entity* addBubble(int type, std::string_view color = {}, tarvex::Entity* bubble = nullptr,
                               int stackPosition = 0);
-    /// Takes the first ball of this type out of the cannon; the head for -1.
-    void removeFirstBubble(int type = -1);
+    /// Takes the first ball that wears such a component out of the cannon; the head without one.
+    void removeFirstBubble(const platform::Class* worn = nullptr);
     /// Offers the ball to every ball type: those that know it take it, the others let go of it.
     void bubbleSettings(tarvex::Entity* bubble);
     /// The level is won: what hangs drops, what is left in the cannon is shot. `onRiotComplete` is called

@@ -13,6 +13,7 @@
 #include "game/mechanics/boosters.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/debug_cursor.h"
+#include "game/mechanics/heroes.h"
 #include "game/mechanics/level_end.h"
 #include "game/mechanics/processes.h"
 #include "game/mechanics/riot.h"
@@ -63,6 +64,34 @@ std::string_view aliasOf(int type) {
         default:
             return {};
     }
+}
+
+/// The shot booster from the player's stock that waits in the cannon; empty for none.
+std::string_view armedBooster(const Game& game) {
+    const auto* queue = game.cannon()->get<tarvex::CannonComponent>();
+    for (int place = 0; place < queue->queueLength(); ++place) {
+        const Entity* ball = queue->getBubbleAt(place);
+        if (ball && ball->has<FromInventoryComponent>())
+            return aliasOf(ball->get<tarvex::BubbleVarsComponent>()->type);
+    }
+    return {};
+}
+
+constexpr std::string_view swapLesson = "use_swapping";
+
+/// That lesson is about two balls which can be told apart.
+void varyNextBall(Game& game) {
+    game.getProcess<tarvex::CannonsProcess>()->callFireImmediately();  // fills the queue
+    const auto* queue = game.cannon()->get<tarvex::CannonComponent>();
+    if (queue->queueLength() < 2) return;
+    Entity* next = queue->next();
+    const int former = queue->target()->get<tarvex::BubbleVarsComponent>()->color;
+    const auto* palette = game.colors();
+    auto* vars = next->get<tarvex::BubbleVarsComponent>();
+    if (vars->color != former || palette->count() < 2) return;
+    while (vars->color == former) vars->color = palette->getColorIndex(palette->getRandomColor());
+    game.dispatch(EngineEvents::ON_BUBBLE_GENERATION, next);
+    game.getProcess<KessuGirlProcess>()->chargeTargetIn(game.kessuGirl());
 }
 
 /// The great moments that the engine tells of: what is written, and what is heard.
@@ -306,6 +335,7 @@ bool GameRoomMediator::startLesson() {
     const CurrentLevelProxy& level = *model().get<CurrentLevelProxy>();
     const std::string step = model().get<TutorialProxy>()->onLevelStartTutorial(level.alias());
     if (level.testMode || !TutorialProxy::isDue(step)) return false;
+    if (step == swapLesson) varyNextBall(*game_);
     if (step == TutorialStep::TURTLE_BOOSTER) unlimBooster_ = BoosterAlias::TURTLE;
     if (step == TutorialStep::USE_FROG_BOOSTER) unlimBooster_ = BoosterAlias::FROG;
     send(Names::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>(step));
@@ -345,21 +375,17 @@ void GameRoomMediator::onAddBubble(const Notification& notification) {
             "Тело оповещения \"addBubbleInCannonCommand\" должно быть объектом AddBubbleInCannonVO");
     }
     if (!active_) return;
-    if (const std::string_view alias = aliasOf(wish->type); !alias.empty()) {
-        proxy_->bulletBooster = alias;
-        proxy_->bulletBoosterFromStock = wish->inventory;
-    }
     Entity* ball = game_->addBubble(wish->type, wish->color);
-    if (ball && wish->inventory) ball->retrieve<FromInventoryComponent>();
+    if (ball && wish->inventory && !aliasOf(wish->type).empty()) ball->add<FromInventoryComponent>();
+    proxy_->bulletBooster = armedBooster(*game_);
     proxy_->ballsInCannon().set(game_->ammo());
     game_->dispatch(MechanicsEvents::ALARM_AMMO_FINISH);
 }
 
 void GameRoomMediator::onRemoveBubble() {
     if (!active_ || proxy_->bulletBooster.empty()) return;
-    game_->removeFirstBubble(proxy_->bulletBooster == aliasOf(BubbleType::TURTLE) ? BubbleType::TURTLE
-                                                                                  : BubbleType::FROG);
-    proxy_->bulletBooster.clear();
+    game_->removeFirstBubble(&platform::classOf<FromInventoryComponent>());
+    proxy_->bulletBooster = armedBooster(*game_);
 }
 
 void GameRoomMediator::onAmmo() {
@@ -367,9 +393,8 @@ void GameRoomMediator::onAmmo() {
 }
 
 void GameRoomMediator::onFire(Entity* ball) {
-    proxy_->bulletBooster.clear();
-    const std::string_view alias = aliasOf(ball->get<tarvex::BubbleVarsComponent>()->type);
-    if (!alias.empty() && ball->has<FromInventoryComponent>()) charge(alias);
+    proxy_->bulletBooster = armedBooster(*game_);
+    if (ball->has<FromInventoryComponent>()) charge(aliasOf(ball->get<tarvex::BubbleVarsComponent>()->type));
     onAmmo();
     if (!game_->getProcess<SlingshotProcess>()->fountain()) ++proxy_->shots;
 }

@@ -37,27 +37,20 @@ platform::Point cornerOf(Game& game) {
 
 void BubbleOverGoal::start() {
     deadline_ = -1;
-    for (const std::string_view event :
-         {EngineEvents::FALLING_BALLS_OVER, EngineEvents::NOTHING_TO_DROP, EngineEvents::BULLETS_OVER,
-          MechanicsEvents::BEE_WORK_COMPLETE, MechanicsEvents::BLAST_WORK_COMPLETE,
-          MechanicsEvents::MOUSES_ROTATION_COMPLETE, MechanicsEvents::POISON_BURST_COMPLETE,
-          EngineEvents::AMMO}) {
+    for (const std::string_view event : {EngineEvents::AMMO, MechanicsEvents::DROP_ALL_BUBBLES})
         gameOf(*this)->addListener(event, {this, &BubbleOverGoal::arm}, ListenerPriority::LAST);
-    }
 }
 
 void BubbleOverGoal::arm() { deadline_ = playTime(gameOf(*this)) + quietTime; }
 
 void BubbleOverGoal::updateAfter() {
     Game* game = gameOf(*this);
+    if (game->ammo() > 0) return;
+    if (game->bulletsProcess()->bulletsCount() > 0 ||
+        game->getProcess<tarvex::FallBubblesProcess>()->fallCount() > 0 || game->ballsAtWork())
+        return arm();
     if (deadline_ < 0 || playTime(game) < deadline_) return;
     deadline_ = -1;
-    if (game->ammo() > 0) return;
-    if (game->ballsAtWork() || game->bulletsProcess()->bulletsCount() > 0 ||
-        game->getProcess<tarvex::FallBubblesProcess>()->fallCount() > 0) {
-        arm();  // whatever goes on ends without telling, as a rule
-        return;
-    }
     game->dispatch(MechanicsEvents::BUBBLES_OVER_GOAL);
 }
 

@@ -17,6 +17,15 @@ constexpr std::string_view noColor = "undefined";
 
 }  // namespace
 
+const BubbleHolder* holderOf(const Entity* bubble) {
+    const BubbleHolder* found = nullptr;
+    bubble->forEach([&found](const Object* component) {
+        const auto* holder = dynamic_cast<const BubbleHolder*>(component);
+        if (holder && holder->holds()) found = holder;
+    });
+    return found;
+}
+
 int BubbleVarsComponent::isModifiersExists(std::initializer_list<std::string_view> ids) const {
     return static_cast<int>(std::count_if(ids.begin(), ids.end(), [this](std::string_view id) {
         return std::find(modifiers.begin(), modifiers.end(), id) != modifiers.end();

@@ -12,6 +12,18 @@ namespace tarvex {
 
 using platform::Value;
 
+/// A component that has its bubble in hand: it moves it, or keeps it where it is. What nobody holds falls.
+class BubbleHolder {
+public:
+    /// Whether it does so now.
+    virtual bool holds() const { return true; }
+
+protected:
+    ~BubbleHolder() = default;
+};
+/// Who has this bubble in hand: its cell, the cannon, a flight, a fall, or some ball type. Null for nobody.
+const BubbleHolder* holderOf(const Entity* bubble);
+
 /// What a bubble is: as the level gives it and as play changes it.
 class BubbleVarsComponent final : public Object {
 public:

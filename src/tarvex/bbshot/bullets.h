@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tarvex/bbshot/bubble.h"
 #include "tarvex/bbshot/physics.h"
 
 namespace tarvex {
@@ -7,7 +8,7 @@ namespace tarvex {
 class GridProcess;
 
 /// Marks a bubble in flight. Taking it off ends the flight.
-class BulletComponent final : public Object, public IComponent {
+class BulletComponent final : public Object, public IComponent, public BubbleHolder {
 public:
     Ref<PhysicsComponent> physic;
 

@@ -8,8 +8,8 @@
 
 namespace tarvex {
 
-/// Marks a bubble that waits in a cannon.
-class InChargerComponent final : public Object {};
+/// Marks a bubble that waits in a cannon, or is on its way there.
+class InChargerComponent final : public Object, public BubbleHolder {};
 
 /// A cannon: the bubbles that wait to be shot, the head first, and the request to shoot.
 class CannonComponent final : public Object {

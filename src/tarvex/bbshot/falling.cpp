@@ -14,11 +14,24 @@ using platform::Random;
 void CheckAnchorConnection::start() {
     shooterOf(*this)->addListener(EngineEvents::CHECK_ANCHOR_CONNECTION,
                                   {this, &CheckAnchorConnection::onCheck});
+    shooterOf(*this)->addListener(EngineEvents::GRID_ITEM_DISCONNECTED,
+                                  {this, &CheckAnchorConnection::onDisconnected});
 }
 
 void CheckAnchorConnection::end() {
     shooterOf(*this)->removeListener(EngineEvents::CHECK_ANCHOR_CONNECTION,
                                      {this, &CheckAnchorConnection::onCheck});
+    shooterOf(*this)->removeListener(EngineEvents::GRID_ITEM_DISCONNECTED,
+                                     {this, &CheckAnchorConnection::onDisconnected});
+}
+
+void CheckAnchorConnection::onDisconnected(Entity* bubble) {
+    if (const auto* place = bubble->get<GridLinkageComponent>()) loosened_ = place->grid()->owner();
+}
+
+void CheckAnchorConnection::updateAfter() {
+    if (const Weak<Entity> grid = std::exchange(loosened_, {}))
+        shooterOf(*this)->dispatch(EngineEvents::CHECK_ANCHOR_CONNECTION, grid.get());
 }
 
 // One flood from all anchors: what it does not reach hangs from nothing.
@@ -60,13 +73,30 @@ void CheckAnchorConnection::onCheck(Entity* entity) {
 
 void FallBubblesProcess::start() {
     captureMode = true;
-    engine()->addListener(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &FallBubblesProcess::onDisconnected});
+    // Whoever wants to hold it has been asked before.
+    engine()->addListener(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &FallBubblesProcess::onDisconnected},
+                          ListenerPriority::LAST);
 }
 
 void FallBubblesProcess::reset() { fallCount_ = 0; }
 
 void FallBubblesProcess::onDisconnected(Entity* bubble) {
-    if (captureMode && !bubble->destruction()) mutate(bubble);
+    if (captureMode && !bubble->destruction() && !holderOf(bubble)) drop(bubble);
+}
+
+// Whoever held a bubble may have let go of it without a word, and even have taken its body.
+void FallBubblesProcess::updateBefore() {
+    if (!captureMode) return;
+    engine()->getProcess<BubblesProcess>()->forEach([this](Entity* bubble, BubbleComponent*) {
+        if (!bubble->has<GridItemComponent>() && !holderOf(bubble)) drop(bubble);
+    });
+}
+
+void FallBubblesProcess::drop(Entity* bubble) {
+    auto* physics = bubble->get<PhysicsComponent>();
+    if (!physics || !physics->body()) return bubble->destroy();
+    if (!physics->body()->space()) engine()->physicWorld()->handle(physics, bubble);
+    mutate(bubble);
 }
 
 BubbleInTheFall* FallBubblesProcess::onEntityConnected(Entity* bubble) {

@@ -10,18 +10,23 @@ class UnconnectedGroupComponent final : public Object, public BubblesList {
     friend class CheckAnchorConnection;
 };
 
-/// Takes every bubble out of the grid from which no chain of neighbours leads to an anchor.
+/// Takes every bubble out of the grid from which no chain of neighbours leads to an anchor: after each
+/// landing at once, and in every frame in which something has left the grid.
 class CheckAnchorConnection final : public Process {
 protected:
     void start() override;
     void end() override;
+    void updateAfter() override;
 
 private:
     void onCheck(Entity* grid);
+    void onDisconnected(Entity* bubble);
+
+    Weak<Entity> loosened_;  // the grid
 };
 
 /// The state of a falling bubble. Taking it off ends the fall.
-class BubbleInTheFall final : public Object, public IComponent {
+class BubbleInTheFall final : public Object, public IComponent, public BubbleHolder {
 public:
     Ref<TransformComponent> transform;
     bool jumping = false;  // it has touched the floor
@@ -31,7 +36,7 @@ private:
     int framesAtRest_ = 0;
 };
 
-/// Lets bubbles that leave the grid alive fall, bounce once and vanish.
+/// What nobody holds falls, bounces once and vanishes.
 class FallBubblesProcess final : public ShooterProcess<BubbleInTheFall> {
 public:
     bool captureMode = true;  // bubbles that leave the grid fall
@@ -46,10 +51,12 @@ protected:
     BubbleInTheFall* onEntityConnected(Entity* bubble) override;
     void onHandlingOver(Entity* bubble, BubbleInTheFall* fall) override;
     void removeEntityNotification(Entity* bubble, BubbleInTheFall* fall) override;
+    void updateBefore() override;
     void updateComponent(Entity* bubble, BubbleInTheFall* fall) override;
 
 private:
     void onDisconnected(Entity* bubble);
+    void drop(Entity* bubble);
 
     int fallCount_ = 0;
     double virtualLine_ = 0;

@@ -165,7 +165,7 @@ public:
 };
 
 /// One bubble's place in the grid. Taking it off the bubble takes the bubble out of the grid.
-class GridItemComponent final : public Object {
+class GridItemComponent final : public Object, public BubbleHolder {
 public:
     int line() const { return line_; }
     int order() const { return order_; }

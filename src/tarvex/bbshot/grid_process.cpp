@@ -465,11 +465,8 @@ void GridItemProcess::updateComponent(Entity* bubble, GridItemComponent* item) {
     if (!grid || !transform) return;
     if (bubble->has<ViewComponent>()) transform->visible = transform->y() > -100;
     const bool turning = grid->wheelPivot() != nullptr;
-    if (turning && (item->coordinateX < leftLimit_ || item->coordinateX > rightLimit_)) {
-        bubble->destroy();
-        if (grid->owner()) engine()->dispatch(EngineEvents::CHECK_ANCHOR_CONNECTION, grid->owner());
-        return;
-    }
+    if (turning && (item->coordinateX < leftLimit_ || item->coordinateX > rightLimit_))
+        return bubble->destroy();
     transform->tracking = false;
     bool changed = false;
     Point target{item->coordinateX, item->coordinateY};

@@ -69,9 +69,7 @@ void WheelGridProcess::calculateItemPosition(GridItemComponent* item) {
     const double radius = grid->bubbleRadius(), y = centre.y + grid->viewOffsetY();
     const bool lost = centre.x - radius < leftLimit_ || centre.x + radius > rightLimit_ ||
                       y + radius > bottomLimit_ || y - radius < upperLimit_;
-    if (!lost || !item->owner()) return;
-    item->owner()->destroy();
-    if (grid->owner()) engine()->dispatch(EngineEvents::CHECK_ANCHOR_CONNECTION, grid->owner());
+    if (lost && item->owner()) item->owner()->destroy();
 }
 
 namespace {

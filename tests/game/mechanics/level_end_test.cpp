@@ -28,8 +28,8 @@ struct LastBall : GameRoom {
     static platform::Callback<const platform::Notification&> heard(int& count) {
         return platform::Callback<const platform::Notification&>::unowned([&count] { ++count; });
     }
-    void add(int type) {
-        facade.send(Names::ADD_BUBBLE, platform::make<AddBubbleVO>(type, "undefined", false));
+    void add(int type, bool fromStock = false) {
+        facade.send(Names::ADD_BUBBLE, platform::make<AddBubbleVO>(type, "undefined", fromStock));
     }
 
     int offers = 0;  // of more balls
@@ -40,7 +40,7 @@ struct LastBall : GameRoom {
 }  // namespace
 
 TEST_CASE_FIXTURE(LastBall, "a booster that is taken back leaves an empty cannon, which is noticed") {
-    add(BubbleType::TURTLE);
+    add(BubbleType::TURTLE, true);
     run(200);
     CHECK(offers == 0);
     SUBCASE("at rest") {}

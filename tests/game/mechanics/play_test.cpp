@@ -4,6 +4,7 @@
 #include <set>
 
 #include "support/game_field.h"
+#include "support/last_words.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/render/render.h"
 
@@ -14,6 +15,8 @@ namespace {
 
 constexpr int cells = 11;
 constexpr std::array modes{"classic", "wheel", "save", "hit"};
+constexpr std::string_view keptForLater[]{"tarvex::AudioGroupController", "tarvex::CompositionDefinition",
+                                          "tarvex::DataJSON"};
 
 /// Levels as a hurried designer would draw them: patches of colour, with what the mode needs among them.
 class RandomLevel {
@@ -144,6 +147,8 @@ void playRandomLevels(int count) {
         CAPTURE(mode);
         int wins = 0, frames = 0;
         const auto play = [&](int seed) {
+            LastWords::set("It was playing a level of the mode " + mode + " with the seed " +
+                           std::to_string(seed) + ".");
             const RandomLevel level(static_cast<std::uint64_t>(seed), mode);
             const auto design = platform::make<tarvex::HexLevelDefinition>("test", level.level());
             player.boosters.clear();
@@ -171,7 +176,8 @@ void playRandomLevels(int count) {
         for (int seed = 1; seed <= std::min(count, 20); ++seed) play(seed);
         room.run(600);
         for (const auto& [name, now] : platform::livingObjects()) {
-            if (name == "tarvex::AudioGroupController") continue;  // one for every sound heard so far
+            // One for every sound heard, and for every look seen so far.
+            if (std::ranges::find(keptForLater, name) != std::end(keptForLater)) continue;
             const auto before = std::ranges::find(living, name, &platform::LivingCount::name);
             CAPTURE(name);
             CHECK(now <= (before == living.end() ? 0 : before->count));

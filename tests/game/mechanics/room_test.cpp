@@ -179,6 +179,24 @@ TEST_CASE_FIXTURE(GameRoom, "shot boosters from the stock are paid when they are
     CHECK(paid == std::vector<std::string>{"Frog_Bubble"});
 }
 
+TEST_CASE_FIXTURE(GameRoom, "a booster in the sling is remembered, whatever comes between") {
+    play(small);
+    const auto add = [this](int type, bool stock) {
+        facade.send(InGameNotifications::ADD_BUBBLE, platform::make<AddBubbleVO>(type, "undefined", stock));
+    };
+    add(BubbleType::TURTLE, true);
+    add(BubbleType::FROG, false);  // bought with more shots
+    CHECK(counters().activeBulletBooster() == "Turtle_Bubble");
+    cannon()->direction = {0, -1};
+    cannon()->fire = true;
+    run(60);
+    CHECK(counters().activeBulletBooster() == "Turtle_Bubble");
+    const int shots = cannon()->ammo;
+    facade.send(InGameNotifications::REMOVE_BUBBLE);
+    CHECK(counters().activeBulletBooster().empty());
+    CHECK(cannon()->ammo == shots - 1);
+}
+
 TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left") {
     std::vector<platform::LivingCount> first;
     for (int round = 0; round < 12; ++round) {

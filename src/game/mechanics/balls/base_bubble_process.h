@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <initializer_list>
 #include <optional>
 #include <string_view>
@@ -80,7 +81,8 @@ protected:
     void offer(tarvex::Entity* bubble) const;
     /// Turns it into another one, without modifiers and attributes, and offers it.
     void turnInto(tarvex::Entity* bubble, int type, int color = -1) const;
-    /// What hangs from nothing falls.
+    /// What hangs from nothing falls in the same frame by itself. Only who moves balls within the grid,
+    /// without a word, has to ask for it.
     void checkAnchors(const tarvex::GridComponent* grid) const;
 
     /// Counts for the quests, unless the level is being cleared away.
@@ -95,6 +97,16 @@ protected:
 /// A ball type whose balls carry the component C.
 template <class C>
 class BallProcess : public tarvex::ComponentProcess<C, BaseBubbleProcess> {
+public:
+    /// As long as a C has its ball in hand.
+    bool atWork() override {
+        if constexpr (std::derived_from<C, tarvex::BubbleHolder>) {
+            return anyOf([](const C* component) { return component->holds(); });
+        } else {
+            return false;
+        }
+    }
+
 protected:
     /// Balls with a C match nothing, wherever they are put into the grid. For `start`.
     void blockWhileWorn(std::string_view key) {

@@ -157,7 +157,6 @@ void BeeQueenProcess::awake(Entity* bubble, BeeQueenComponent* queen) {
     const Ref<GridComponent> grid(bubble->get<tarvex::GridLinkageComponent>()->grid());
     if (bubble->has<GridItemComponent>()) {
         bubble->remove<GridItemComponent>();
-        checkAnchors(grid.get());
         // Above the field while she is out.
         bubble->remove<ViewLayerComponent>();
         if (bubble->has<tarvex::ViewComponent>())
@@ -232,7 +231,6 @@ void BeeQueenProcess::fallAsleep(Entity* bubble, BeeQueenComponent* queen) {
         return enter(queen, State::deactivation);
     }
     if (auto* physics = bubble->get<PhysicsComponent>()) game()->physicWorld()->handle(physics, bubble);
-    bubble->remove<tarvex::BubbleInTheFall>();
     queen->target_.reset();
     enter(queen, State::hibernate);
     game()->gridProcess()->addBubbleToGrid(bubble, grid.get(), cell.line, cell.order);
@@ -342,7 +340,6 @@ void BeeProcess::attack(Entity* entity, BeeComponent* bee) {
         return place(entity, bee, bee->startPoint_ + (target - bee->startPoint_) * part, part);
     }
     const Ref<Entity> victim = bee->victim_.lock();
-    struck_.push_back(bee->grid_);
     startLeaving(entity, bee);
     victim->destroy();
 }
@@ -389,12 +386,6 @@ void BeeProcess::place(Entity* entity, BeeComponent* bee, Point lead, double par
     const Point next = lead + bee->wobbleFrom_ + (bee->wobbleTo_ - bee->wobbleFrom_) * step;
     transform->setScaleX(next.x > transform->x() ? 1 : -1);
     transform->setPoint(next);
-}
-
-void BeeProcess::updateAfter() {
-    for (const Weak<Entity>& grid : std::exchange(struck_, {})) {
-        if (grid) game()->dispatch(EngineEvents::CHECK_ANCHOR_CONNECTION, grid.get());
-    }
 }
 
 }  // namespace game

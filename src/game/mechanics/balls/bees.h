@@ -9,8 +9,10 @@
 namespace game {
 
 /// A queen, asleep in her cell or out of it.
-class BeeQueenComponent final : public platform::Object {
+class BeeQueenComponent final : public platform::Object, public tarvex::BubbleHolder {
 public:
+    bool holds() const override { return state_ != State::hibernate; }
+
     bool destructible = false;  // else whatever would destroy her wakes her
     int activationsLeft = 1;
     std::vector<platform::Weak<tarvex::Entity>> servants;  // that are out
@@ -79,15 +81,12 @@ public:
 
 protected:
     void updateComponent(tarvex::Entity* entity, BeeComponent* bee) override;
-    void updateAfter() override;
 
 private:
     void attack(tarvex::Entity* entity, BeeComponent* bee);
     bool findVictim(BeeComponent* bee) const;
     void startLeaving(const tarvex::Entity* entity, BeeComponent* bee) const;
     void place(tarvex::Entity* entity, BeeComponent* bee, platform::Point lead, double part) const;
-
-    std::vector<platform::Weak<tarvex::Entity>> struck_;  // grids, in this frame
 };
 
 }  // namespace game

@@ -84,13 +84,10 @@ void BlackHoleBubbleProcess::turn(Entity* entity, BlackHoleBubbleComponent* hole
         if (hole->view) hole->view->innerImage().setColor(0xFF0000 | pale << 8 | pale);
     }
     transform->tracking = true;
-    const auto* item = entity->get<tarvex::GridItemComponent>();
-    if (!item || hole->hunger > 0 || hole->victims > 0) return;
-    const platform::Ref<tarvex::GridComponent> grid(item->grid());
+    if (!entity->has<tarvex::GridItemComponent>() || hole->hunger > 0 || hole->victims > 0) return;
     burst(entity, GraphicsLinks::BOOSTERS_EXPLOSION);
     play(Sounds::SOUND_BOOSTER_DESTRUCTIONPORTAL);
     entity->destroy();
-    checkAnchors(grid.get());
 }
 
 void BlackHoleBubbleProcess::spiral(Entity* shot, BlackHoleVictimComponent* victim) {

@@ -142,11 +142,9 @@ bool BoaProcess::hasHead(const Pieces& part) {
 
 void BoaProcess::die(const Pieces& part) {
     playAlone(Sounds::SOUND_BOOSTER_BOA_EXPLOSION);
-    Ref<tarvex::GridComponent> grid;
     for (const Weak<Entity>& piece : part) piece->get<BoaComponent>()->links_.clear();
     for (const Weak<Entity>& piece : part) {
         if (!piece || !piece->has<BoaComponent>()) continue;
-        if (const auto* item = piece->get<GridItemComponent>()) grid = item->grid();
         if (typeOf(piece.get()) == BubbleType::EMPTY_BOA) {
             piece->destroy();
             continue;
@@ -157,7 +155,6 @@ void BoaProcess::die(const Pieces& part) {
         vars->removeModifier(BubbleModifier::BOA_BODY);
         offer(piece.get());
     }
-    checkAnchors(grid.get());
 }
 
 void BoaProcess::onHandlingOver(Entity* bubble, BoaComponent* piece) {

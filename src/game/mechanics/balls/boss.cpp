@@ -258,10 +258,8 @@ void BossBubbleProcess::onJoin(Entity* shot) {
         const Ref<Entity> group = (*item)->owner()->get<GroupItemComponent>()->group.lock();
         if (!group || !group->has<BossBubbleComponent>()) continue;
         if (place->color() != (*item)->color() - ownColors) return raven->switchColor();
-        const Ref<tarvex::GridComponent> grid(place->grid());
         play(Sounds::SOUND_INGAME_BOSSHIT);
-        game()->getProcess<tarvex::GroupsProcess>()->destroyGroupFull(group.get());
-        return checkAnchors(grid.get());
+        return game()->getProcess<tarvex::GroupsProcess>()->destroyGroupFull(group.get());
     }
 }
 

@@ -207,7 +207,6 @@ void ChicksProcess::moveToParents(Entity* entity) {
     if (!chick || chick->mode_ != ChickComponent::Mode::idle) return;
     chick->mode_ = ChickComponent::Mode::fall;
     entity->remove<GridItemComponent>();
-    entity->remove<tarvex::BubbleInTheFall>();
     entity->remove<tarvex::PhysicsComponent>();
     auto* transform = entity->get<tarvex::TransformComponent>();
     transform->setScale(1, 1);

@@ -19,9 +19,10 @@ private:
 };
 
 /// A chick, from its cage to its parents.
-class ChickComponent final : public platform::Object {
+class ChickComponent final : public platform::Object, public tarvex::BubbleHolder {
 public:
     enum class Mode { idle, fall, run };
+    bool holds() const override { return mode_ != Mode::idle; }
 
 private:
     friend class ChicksProcess;

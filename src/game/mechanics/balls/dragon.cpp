@@ -78,12 +78,7 @@ void DragonBlockerProcess::updateComponent(Entity* bubble, DragonBlockerComponen
     if (killDragons_) return bubble->destroy();
     if (bubble->has<tarvex::GridItemComponent>()) dragon->grid_ = nullptr;  // something else has put it back
     if (!dragon->grid_) return sit(dragon);
-    bubble->remove<tarvex::BubbleInTheFall>();
     if (dragon->target_ || takeOff(bubble, dragon)) fly(bubble, dragon);
-}
-
-bool DragonBlockerProcess::atWork() {
-    return anyOf([](const DragonBlockerComponent* dragon) { return !!dragon->grid_; });
 }
 
 void DragonBlockerProcess::sit(DragonBlockerComponent* dragon) const {

@@ -7,8 +7,10 @@
 namespace game {
 
 /// A small dragon that sits on a ball.
-class DragonBlockerComponent final : public platform::Object {
+class DragonBlockerComponent final : public platform::Object, public tarvex::BubbleHolder {
 public:
+    bool holds() const override { return !!grid_; }
+
     bool breakFly = false;  // the next time that it leaves the grid, it does not fly
 
 private:
@@ -26,7 +28,6 @@ public:
     static constexpr int RELATIVE_INDEX = 10;
 
     bool checkBubble(tarvex::Entity* bubble) override;
-    bool atWork() override;
 
 protected:
     void start() override;

@@ -122,11 +122,7 @@ void FireballProcess::onBulletCollision(Entity* bullet) {
         return;
     }
     if (member->has<KeyBubbleComponent>()) return goOut(bullet, fireball);
-    if (const auto* item = member->get<GridItemComponent>()) {
-        const Ref<tarvex::GridComponent> grid(item->grid());
-        member->destroy();
-        checkAnchors(grid.get());
-    }
+    if (member->has<GridItemComponent>()) member->destroy();
 }
 
 void FireballProcess::goOut(Entity* bubble, FireballComponent* fireball) const {

@@ -62,7 +62,6 @@ void FishHedgehogProcess::burst(Entity* bubble) {
     auto* fish = bubble->get<FishHedgehogComponent>();
     if (!fish || fish->bursting_) return;
     fish->bursting_ = true;
-    bubble->remove<tarvex::BubbleInTheFall>();
     bubble->remove<tarvex::PhysicsComponent>();
     showLabel(fish->view_.get(), "burst");
     Composition2D* animation = fish->view_ ? &fish->view_->child<Composition2D>("burst") : nullptr;
@@ -77,24 +76,13 @@ void FishHedgehogProcess::updateComponent(Entity* bubble, FishHedgehogComponent*
     if (--fish->timeout_ > 0) return;
     fish->destroyed_ = true;
     BaseBubbleProcess::burst(bubble, GraphicsLinks::BOOSTERS_EXPLOSION);
-    const auto* item = bubble->get<GridItemComponent>();
-    const Ref<GridComponent> grid(item ? item->grid() : nullptr);
     bubble->destroy();
-    checkAnchors(grid.get());
-}
-
-bool FishHedgehogProcess::atWork() {
-    return anyOf([](const FishHedgehogComponent* fish) { return fish->bursting_; });
 }
 
 void FishHedgehogProcess::killNeighbors(const Entity* fish) const {
-    const auto* item = fish->get<GridItemComponent>();
-    if (!item) return;
-    const Ref<GridComponent> grid(item->grid());
-    for (const Weak<Entity>& ball : beside<tarvex::BubbleVarsComponent>(item)) {
+    for (const Weak<Entity>& ball : beside<tarvex::BubbleVarsComponent>(fish->get<GridItemComponent>())) {
         if (ball) ball->destroy();
     }
-    checkAnchors(grid.get());
 }
 
 void FishHedgehogProcess::preRemoveEntityNotification(Entity* bubble, FishHedgehogComponent* fish) {

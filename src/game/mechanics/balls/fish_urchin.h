@@ -5,7 +5,10 @@
 namespace game {
 
 /// A round fish that blows itself up.
-class FishHedgehogComponent final : public platform::Object {
+class FishHedgehogComponent final : public platform::Object, public tarvex::BubbleHolder {
+public:
+    bool holds() const override { return bursting_; }
+
 private:
     friend class FishHedgehogProcess;
     tarvex::Ref<tarvex::Composition2D> view_;
@@ -19,7 +22,6 @@ class FishHedgehogProcess final : public BallProcess<FishHedgehogComponent> {
 public:
     bool checkBubble(tarvex::Entity* bubble) override;
     void burst(tarvex::Entity* fish);
-    bool atWork() override;
 
 protected:
     void start() override;

@@ -102,13 +102,12 @@ void FlaskBallProcess::updateComponent(Entity* bubble, FlaskBallComponent* flask
 void FlaskBallProcess::explode(Entity* entity) {
     const Weak<Entity> flask(entity);
     const auto* item = flask->get<GridItemComponent>();
-    const Ref<tarvex::GridComponent> grid(item->grid());
     const double height = flask->get<tarvex::TransformComponent>()->y();
     game()->getProcess<OneTimeAnimationProcess>()->add(GraphicsLinks::FLASK_LINE, 0, height);
     playAlone(Sounds::SOUND_BOOSTER_FLASK_EXPLOSION);
     std::vector<Weak<Entity>> line;
-    grid->forEachLine(item->line(),
-                      [&line](const GridItemComponent* other) { line.emplace_back(other->owner()); });
+    item->grid()->forEachLine(item->line(),
+                              [&line](const GridItemComponent* other) { line.emplace_back(other->owner()); });
     for (const Weak<Entity>& cell : line) {
         Entity* ball = cell.get();
         if (!ball) continue;
@@ -121,7 +120,6 @@ void FlaskBallProcess::explode(Entity* entity) {
     }
     playAlone(Sounds::SOUND_BOOSTER_FLASK_GLASS);
     if (flask) flask->destroy();
-    checkAnchors(grid.get());
 }
 
 void FlaskBallProcess::onHandlingOver(Entity* bubble, FlaskBallComponent*) {

@@ -59,7 +59,6 @@ void FrogBusterProcess::updateComponent(Entity* bubble, FrogBusterComponent*) {
 void FrogBusterProcess::onConnected(Entity* frog) {
     if (!frog->has<FrogBusterComponent>()) return;
     const GridItemComponent* place = frog->get<GridItemComponent>();
-    const Ref<tarvex::GridComponent> grid(place->grid());
     const Weak<Entity> jumper(frog);
     auto* rule = frog->retrieve<tarvex::SimilarColorsVO>();
     rule->minimumItems = 1;
@@ -80,7 +79,6 @@ void FrogBusterProcess::onConnected(Entity* frog) {
     }
     play(Sounds::SOUND_BALL_SHOT);
     if (jumper) frog->destroy();
-    checkAnchors(grid.get());
 }
 
 void FrogBusterProcess::strike(Entity* frog, Entity* neighbor) {

@@ -82,7 +82,6 @@ void BlastBubbleProcess::deleteLine(Entity* entity, GridComponent* gridComponent
     blast->timeout_ =
         framesOf(blast->view_ ? &blast->view_->child<Composition2D>("light1") : nullptr, lightningFrames);
     // It hangs in the air until the lightning has gone.
-    bubble->remove<tarvex::BubbleInTheFall>();
     bubble->remove<tarvex::PhysicsComponent>();
 
     const platform::Point place = bubble->get<TransformComponent>()->getPoint();
@@ -105,7 +104,6 @@ void BlastBubbleProcess::deleteLine(Entity* entity, GridComponent* gridComponent
         bubble->remove<GridItemComponent>();
         BaseBubbleProcess::burst(entity, GraphicsLinks::BOOSTERS_EXPLOSION);
     }
-    checkAnchors(grid.get());
 }
 
 void BlastBubbleProcess::showLightning(const BlastBubbleComponent* blast, const GridComponent* grid) const {
@@ -120,10 +118,6 @@ void BlastBubbleProcess::showLightning(const BlastBubbleComponent* blast, const 
     if (!grid->wheelPivot()) return;
     right.setRotation(grid->angle());
     left.setRotation(grid->angle() - std::numbers::pi);
-}
-
-bool BlastBubbleProcess::isSomeBlastWorking() {
-    return anyOf([](const BlastBubbleComponent* blast) { return blast->burst_; });
 }
 
 void BlastBubbleProcess::updateComponent(Entity* bubble, BlastBubbleComponent* blast) {

@@ -5,7 +5,10 @@
 namespace game {
 
 /// Lightning in a ball.
-class BlastBubbleComponent final : public platform::Object {
+class BlastBubbleComponent final : public platform::Object, public tarvex::BubbleHolder {
+public:
+    bool holds() const override { return burst_; }
+
 private:
     friend class BlastBubbleProcess;
     tarvex::Ref<tarvex::Composition2D> view_;
@@ -17,8 +20,6 @@ private:
 class BlastBubbleProcess final : public BallProcess<BlastBubbleComponent> {
 public:
     bool checkBubble(tarvex::Entity* bubble) override;
-    bool isSomeBlastWorking();
-    bool atWork() override { return isSomeBlastWorking(); }
 
 protected:
     void start() override;

@@ -52,16 +52,14 @@ MillComponent* MillProcess::onEntityConnected(Entity* bubble) {
 }
 
 void MillProcess::onCombined(Entity* entity) {
-    const Ref<GridComponent> grid(entity->get<GridComponent>());
+    const auto* grid = entity->get<GridComponent>();
     if (!game()->gridProcess()->buildingComplete()) return;
-    const auto mills = besideCell<MillComponent>(*grid, grid->getLastAdded());
-    for (const Weak<Entity>& mill : mills) {
+    for (const Weak<Entity>& mill : besideCell<MillComponent>(*grid, grid->getLastAdded())) {
         if (!mill) continue;
         game()->dispatch(EngineEvents::REVOKE_MISS, entity);
         play(Sounds::SOUND_BOOSTER_SUPERBALL);
         mill->destroy();
     }
-    if (!mills.empty()) checkAnchors(grid.get());
 }
 
 void MillProcess::burst(const Entity* bubble, MillComponent* mill) {

@@ -40,7 +40,7 @@ public:
 };
 
 /// On a ball that a mouse carries.
-class MouseControlComponent final : public platform::Object {};
+class MouseControlComponent final : public platform::Object, public tarvex::BubbleHolder {};
 
 /// A while after each shot every mouse turns the balls around it by one cell.
 class MouseBallProcess final : public BallProcess<MouseBallComponent> {

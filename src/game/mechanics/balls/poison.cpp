@@ -208,11 +208,8 @@ void PoisonBallProcess::vanish(Entity* bubble) {
             ->get<TransformComponent>()
             ->setAngle(cloud * std::numbers::pi / 5);
     }
-    const auto* item = bubble->get<GridItemComponent>();
-    const Ref<tarvex::GridComponent> grid(item ? item->grid() : nullptr);
     bubble->destroy();
     game()->dispatch(MechanicsEvents::POISON_BURST_COMPLETE);
-    checkAnchors(grid.get());
 }
 
 }  // namespace game

@@ -52,6 +52,11 @@ void SnowballProcess::setConfigs(const platform::Value& config) {
     maxVictims_ = section.integer("maxVictims");
 }
 
+bool SnowballProcess::isFrozen(const Entity* ball) {
+    const auto* ice = ball->get<SnowballVictimComponent>();
+    return ice && !ice->dropped;
+}
+
 void SnowballProcess::start() {
     landed_ = false;
     game()->addListener(EngineEvents::GRID_ITEM_CONNECTED, {this, [this](Entity* bubble) {
@@ -104,9 +109,7 @@ void SnowballProcess::updateComponent(Entity* bubble, tarvex::Object* component)
     transform->setAngle(0);
     if (--snowball->timer > 0) return;
     freeze(bubble);
-    const Ref<tarvex::GridLinkageComponent> place(bubble->get<tarvex::GridLinkageComponent>());
     bubble->destroy();
-    if (place) checkAnchors(place->grid());
 }
 
 // The frost creeps from ball to ball, as it happens to go.
@@ -155,13 +158,12 @@ void SnowballProcess::frost(Entity* victim) {
 }
 
 void SnowballProcess::drop(Entity* victim, SnowballVictimComponent* ice) {
-    const Ref<GridItemComponent> item(victim->get<GridItemComponent>());
-    if (!item) {
-        ice->timeout = 10;  // it falls, or a mouse or a dragon will put it back
+    if (!victim->has<GridItemComponent>()) {
+        ice->timeout = 10;  // it falls, or its holder will put it back
         return;
     }
-    const Ref<tarvex::GridComponent> grid(item->grid());
     const Weak<Entity> ball(victim);
+    ice->dropped = true;
     victim->remove<GridItemComponent>();
     if (!ball) return;
     game()->getProcess<tarvex::FallBubblesProcess>()->mutate(victim);
@@ -172,7 +174,6 @@ void SnowballProcess::drop(Entity* victim, SnowballVictimComponent* ice) {
     vars->attributes = {};
     vars->type = BubbleType::UNDEFINED;
     offer(victim);
-    checkAnchors(grid.get());
 }
 
 void SnowballProcess::onHandlingOver(Entity* bubble, tarvex::Object*) {

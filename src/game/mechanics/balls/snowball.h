@@ -14,11 +14,14 @@ public:
 class SnowballVictimComponent final : public platform::Object {
 public:
     int timeout = 0;  // frames until it drops
+    bool dropped = false;
 };
 
 /// Freezes a chain of balls around the place where it lands; they drop one after the other.
 class SnowballProcess final : public BaseBubbleProcess {
 public:
+    /// Nothing changes in the ice: whatever is made of the ball meanwhile ends when it drops.
+    static bool isFrozen(const tarvex::Entity* ball);
     void setConfigs(const platform::Value& config) override;
     bool checkBubble(tarvex::Entity* bubble) override;
     bool atWork() override { return numComponents<SnowballVictimComponent>() > 0 || landed_; }

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "game/mechanics/balls/simple_bubble.h"
+#include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/sounds/sounds.h"
 
@@ -161,7 +162,7 @@ void WebModifierProcess::updateAfter() {
         while (!plain.empty()) {
             const Weak<Entity> ball = takeRandom(plain);
             auto* vars = ball->get<tarvex::BubbleVarsComponent>();
-            if (!vars->modifiers.empty()) continue;
+            if (!vars->modifiers.empty() || SnowballProcess::isFrozen(ball.get())) continue;
             vars->addModifier(BubbleModifier::WEB);
             return offer(ball.get());
         }

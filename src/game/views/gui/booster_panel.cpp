@@ -25,11 +25,7 @@ namespace {
 
 const GameRoomMediator& room() { return *mediator<GameRoomMediator>(); }
 
-/// Empty for none. One that came with bought shots is paid for, so no button takes it back.
-std::string_view armedBooster() {
-    const GameRoomProxy& level = room().proxy();
-    return level.bulletBoosterFromStock ? std::string_view(level.activeBulletBooster()) : "";
-}
+std::string_view armedBooster() { return room().proxy().activeBulletBooster(); }
 
 /// The ball that a shot booster puts into the sling.
 std::optional<int> ballOf(const BoosterItem& booster) {
