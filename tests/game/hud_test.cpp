@@ -45,22 +45,18 @@ int count(Player& player, std::string_view name, const std::function<void()>& du
     return times;
 }
 
-/// Lets the raven speak at the shot that leaves five.
+/// The raven speaks at the shot that leaves five.
 void provokeRaven(Player& player) {
     addShots(6);
     throwShotsAway(player, 6);
     shoot(player);
-    player.waitUntil([&] { return player.visible("enemyTooltip"); });
 }
 
-platform::Rect speech(Player& player) { return player.visible("enemyTooltip.bubble")->getBounds(nullptr); }
-
-bool speechCoversAimLine(Player& player) {
+bool aimLineCrosses(const platform::Rect& area) {
     return std::ranges::any_of(
         room.game()->cannon()->get<TravelersLineComponent>()->travelers, [&](const auto& leaf) {
             const auto* place = leaf.entity->template get<tarvex::TransformComponent>();
-            return place->visible &&
-                   speech(player).contains(room.game()->graphics()->localToGlobal(place->getPoint()));
+            return place->visible && area.contains(room.game()->graphics()->localToGlobal(place->getPoint()));
         });
 }
 
@@ -219,26 +215,33 @@ TEST_CASE("the raven speaks of a bonus only in a bonus level") {
     }
 }
 
-TEST_CASE("the raven's words stay at his beak until the aim line comes, and never lie on it") {
+TEST_CASE("the raven's words fade under the aim line, and come back") {
     Player player({.level = 36, .language = "ru"});
     startLevel(player, "level_33");
     const platform::Point sling{325, 996};
-    for (int degrees = -70; degrees <= 70; degrees += 10) {
+    provokeRaven(player);
+    player.waitUntil([&] { return player.visible("enemyTooltip"); });
+    player.touch(TouchPhase::hover, {325, 500});
+    player.wait(0.4);
+    player.picture("hud-speech");
+    const platform::Rect words = player.visible("enemyTooltip.bubble")->getBounds(nullptr);
+    int faded = 0;
+    for (int degrees = 0; degrees <= 45; degrees += 5) {
         CAPTURE(degrees);
-        provokeRaven(player);
-        player.touch(TouchPhase::hover, {325, 500});
-        player.wait(0.4);
-        CHECK(player.visible("enemyTooltip.tail"));
-        if (degrees == -70) player.picture("hud-speech");
         const double angle = degrees * std::numbers::pi / 180;
         player.touch(TouchPhase::hover, sling + platform::Point{std::sin(angle), -std::cos(angle)} * 150);
-        player.wait(0.4);
-        CHECK_FALSE(speechCoversAimLine(player));
-        if (degrees == 20) player.picture("hud-speech-aside");
+        player.wait(0.2);
+        const bool seen = player.visible("enemyTooltip") != nullptr;
+        if (aimLineCrosses(words)) CHECK_FALSE(seen);
+        faded += !seen;
     }
+    CHECK(faded > 0);
+    player.touch(TouchPhase::hover, {325, 500});
+    player.wait(0.2);
+    CHECK(player.visible("enemyTooltip"));
 }
 
-TEST_CASE("the raven's words make way for balls that hang low") {
+TEST_CASE("the raven's words never lie on balls that hang low") {
     Player player({.level = 10, .language = "de"});
     std::string wheel;
     for (int line = 0; line < 13; ++line)
@@ -249,10 +252,10 @@ TEST_CASE("the raven's words make way for balls that hang low") {
     player.tap("btnPlay");
     waitForFirstShot(player);
     provokeRaven(player);
-    player.touch(TouchPhase::hover, {325, 500});
-    player.wait(1);
-    player.picture("hud-speech-wheel");
-    CHECK(speech(player).top() > 1000);
+    for (int i = 0; i < 10; ++i) {
+        player.wait(0.2);
+        CHECK_FALSE(player.visible("enemyTooltip"));
+    }
 }
 
 TEST_CASE("the offer leads to the bank without coins, and goes when the level is won") {

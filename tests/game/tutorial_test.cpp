@@ -94,8 +94,16 @@ TEST_CASE("the swap is shown at the girl, in the player's language") {
     Saved saved = lacking(4, {"use_swapping"});
     saved.language = "ru";
     Player player(saved);
-    enterLevel(player, 4);
-    follow(player, "use_swapping", "actor_girl");
+    for (int time = 0; time < 3; ++time) {  // by chance, any two balls might come
+        enterLevel(player, 4);
+        waitForStep(player, "use_swapping");
+        const auto* queue = room.cannon();
+        CHECK(queue->target()->get<tarvex::BubbleVarsComponent>()->color !=
+              queue->next()->get<tarvex::BubbleVarsComponent>()->color);
+        if (time < 2) player.restart();
+    }
+    SUBCASE("a tap at her goes on") { follow(player, "use_swapping", "actor_girl"); }
+    SUBCASE("a tap on the card, too") { player.tap("card.body.picture"); }
     player.waitUntilGone<TutorialMediator>();
 }
 

@@ -1,12 +1,12 @@
 #include "game/mechanics/scoring.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
-#include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -21,9 +21,20 @@ namespace {
 
 constexpr int numberLife = 100;
 constexpr double numberTilt = std::numbers::pi / 12;
-constexpr double numberSize = 26;
-/// Light ones only: the figures have a dark rim, and between the two they stand out from any ground.
-constexpr platform::Rgb numberColors[]{0xFFF4DA, 0xFFE14D, 0xFFB65C, 0xFFA8D4, 0xC4F56E, 0x8FE3FF, 0xDDB8FF};
+constexpr double numberSize = 26, sizePerAward = 1.5, largestSize = 38;
+constexpr double sameNumber = 60;  // points around a number, and
+constexpr int meanwhile = 18;      // frames, in which more points add themselves to it
+constexpr platform::Rgb colorless = 0xFFF4DA;
+
+/// The ball's colour, and light: the figures have a dark rim, and between the two they stand out from any
+/// ground.
+platform::Rgb colorOf(const Game& game, const Entity* ball) {
+    const auto* vars = ball ? ball->get<tarvex::BubbleVarsComponent>() : nullptr;
+    const std::string name = vars && vars->color >= 0 ? game.colors()->getColorName(vars->color) : "";
+    if (name.empty()) return colorless;
+    constexpr platform::Rgb half = 0x7F7F7F;
+    return (SimpleBubbleProcess::lookOf(name).paint >> 1 & half) + half;
+}
 
 template <class... Parts>
 void tell(const Parts&... parts) {
@@ -69,7 +80,7 @@ void ScoresObserverProcess::start() {
 void ScoresObserverProcess::award(int points, const Entity* place, int delay) {
     total_ += points;
     const tarvex::Weak<Entity> record(gameOf(*this)->spawn());
-    record->add<ScoreComponent>(points, total_, delay);
+    record->add<ScoreComponent>(points, total_, delay, colorOf(*gameOf(*this), place));
     const auto* transform = place ? place->get<TransformComponent>() : nullptr;
     record->add(transform ? transform->clone() : platform::make<TransformComponent>());
     tell("+", points, ", TOTAL = ", total_);
@@ -104,27 +115,50 @@ void ViewScoreProcess::start() {
 }
 
 void ViewScoreProcess::onScore(Entity* record) {
-    const auto* place = record->get<TransformComponent>();
-    if (place->getPoint() == platform::Point{0, 0}) return;
-    const std::string digits = std::to_string(record->get<ScoreComponent>()->score);
-    const auto text = platform::make<tarvex::Text2D>(digits, 1, 1);
-    platform::TextFormat format;
-    format.font = "Minnie_30";
-    format.size = numberSize;
-    format.color = numberColors[Random::below(std::size(numberColors))];
-    text->setFormat(format);
-    text->setAutoSize(platform::AutoSize::bothDirections);
+    const auto* points = record->get<ScoreComponent>();
+    const platform::Point place = record->get<TransformComponent>()->getPoint();
+    if (place == platform::Point{0, 0}) return;
+    ScoreTextComponent* number = numberAt(place, -points->delay);
+    if (!number) number = rise(place, -points->delay);
+    number->score_ += points->score;
+    ++number->awards_;
+    write(number, points->color);
+}
 
+ScoreTextComponent* ViewScoreProcess::numberAt(platform::Point place, int time) {
+    ScoreTextComponent* found = nullptr;
+    forEach([&](Entity*, ScoreTextComponent* number) {
+        if (std::abs(number->time - time) <= meanwhile && distance(number->from_, place) <= sameNumber)
+            found = number;
+    });
+    return found;
+}
+
+ScoreTextComponent* ViewScoreProcess::rise(platform::Point place, int time) {
     Entity* entity = game()->spawn();
     auto* transform = game()->transformer()->mutate(entity);
-    transform->setPoint(place->getPoint());
+    transform->setPoint(place);
     transform->setAngle(Random::between(-numberTilt, numberTilt));
-    game()->painter()->dress(entity, platform::Ref<platform::DisplayObject>(text));
-    game()->painter()->addChild(entity, nullptr, GraphicsLayer::SCORES.name);
     auto* number = entity->add<ScoreTextComponent>();
-    number->time = -record->get<ScoreComponent>()->delay;
-    transform->visible = number->time >= 0;
+    number->figures_ = platform::make<tarvex::Text2D>();
+    number->from_ = place;
+    number->time = time;
+    game()->painter()->dress(entity, platform::Ref<platform::DisplayObject>(number->figures_));
+    game()->painter()->addChild(entity, nullptr, GraphicsLayer::SCORES.name);
+    transform->visible = time >= 0;
     handle(number, entity);
+    return number;
+}
+
+/// The more it holds, the larger it is.
+void ViewScoreProcess::write(ScoreTextComponent* number, platform::Rgb color) const {
+    platform::TextFormat format;
+    format.font = "Minnie_30";
+    format.size = std::min(largestSize, numberSize + sizePerAward * (number->awards_ - 1));
+    format.color = color;
+    number->figures_->setFormat(format);
+    number->figures_->setText(std::to_string(number->score_));
+    number->figures_->setAutoSize(platform::AutoSize::bothDirections);
 }
 
 void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* number) {

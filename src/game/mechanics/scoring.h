@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/mechanics/game.h"
+#include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
@@ -11,11 +12,12 @@ class SlingshotProcess;
 /// Points that were just won, and the sum of the level with them.
 class ScoreComponent final : public platform::Object {
 public:
-    ScoreComponent(int points, int sum, int numberDelay = 0)
-        : score(points), total(sum), delay(numberDelay) {}
+    ScoreComponent(int points, int sum, int numberDelay = 0, platform::Rgb numberColor = 0)
+        : score(points), total(sum), delay(numberDelay), color(numberColor) {}
     const int score;
     const int total;
     const int delay;  // frames until the number is seen
+    const platform::Rgb color;
 };
 
 /// Turns what happens in a level into points. Matches in a row pay more and more; a riot of colours doubles
@@ -42,10 +44,17 @@ private:
     int total_ = 0;
 };
 
-/// A number that rises from where the points were won.
+/// A number that rises from where the points were won. What is won beside it soon after adds itself to it.
 class ScoreTextComponent final : public platform::Object {
 public:
     int time = 0;  // below 0 before it is seen
+
+private:
+    friend class ViewScoreProcess;
+    tarvex::Ref<tarvex::Text2D> figures_;
+    platform::Point from_;
+    int score_ = 0;
+    int awards_ = 0;
 };
 
 class ViewScoreProcess final : public GameProcess<ScoreTextComponent> {
@@ -55,6 +64,9 @@ protected:
 
 private:
     void onScore(tarvex::Entity* record);
+    ScoreTextComponent* numberAt(platform::Point place, int time);
+    ScoreTextComponent* rise(platform::Point place, int time);
+    void write(ScoreTextComponent* number, platform::Rgb color) const;
 };
 
 }  // namespace game

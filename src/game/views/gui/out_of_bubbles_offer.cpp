@@ -64,7 +64,7 @@ void OutOfBubblesOffer::open() {
     open_ = true;
     panel_->setVisible(true);
     panel_->setTouchable(true);
-    panel_->setFilter(nullptr);
+    panel_->child("panel").setFilter(nullptr);
     tintPower_ = 0;
     Tween::killAllOf(this);
     Tween::killAllOf(panel_.get());
@@ -93,7 +93,7 @@ void OutOfBubblesOffer::showWare() {
 
 void OutOfBubblesOffer::pulse(int times) {
     constexpr double reddest = 0.5;
-    if (times == 0) return panel_->setFilter(nullptr);
+    if (times == 0) return panel_->child("panel").setFilter(nullptr);
     const platform::Callback<> again{this, [this, times] { pulse(times - 1); }};
     tintTo(reddest, ease::cubicIn, {this, [this, again] { tintTo(0, ease::cubicOut, again); }});
 }
@@ -102,7 +102,8 @@ void OutOfBubblesOffer::tintTo(double power, platform::Ease curve, const platfor
     constexpr double seconds = 0.2;
     constexpr platform::Rgb red = 0xFF0000;
     const auto show = [this] {
-        panel_->setFilter(make<platform::ColorMatrixFilter>(platform::ColorMatrix::tint(red, tintPower_)));
+        panel_->child("panel").setFilter(
+            make<platform::ColorMatrixFilter>(platform::ColorMatrix::tint(red, tintPower_)));
     };
     Tween::to(this, seconds, {Goal(tintPower_, power)}, curve)->onUpdate({this, show})->onComplete(then);
 }

@@ -18,7 +18,7 @@ namespace ease = platform::ease;
 
 namespace {
 
-constexpr double growing = 0.2, moving = 0.25;  // seconds
+constexpr double growing = 0.2, fading = 0.15;  // seconds
 
 bool touches(const Rect& area, Point centre, double radius) {
     return area.intersects({centre.x - radius, centre.y - radius, 2 * radius, 2 * radius});
@@ -61,21 +61,18 @@ bool coversPlay(Rect area) {
 }  // namespace
 
 TooltipEnemy::TooltipEnemy(tarvex::Composition2D& bubble)
-    : bubble_(&bubble),
-      beak_{bubble.x(), bubble.y()},
-      areaAtBeak_(bubble.child("bubble").getBounds(bubble.parent())) {
+    : bubble_(&bubble), area_(bubble.child("bubble").getBounds(bubble.parent())) {
     bubble.setVisible(false);
     bubble.setScale(0);
     everyFrame({this, &TooltipEnemy::giveWay});
 }
 
 void TooltipEnemy::show(const std::string& words, double milliseconds, const platform::Callback<>& then) {
-    aside_ = false;
-    bubble_->gotoLabel("atBeak");
-    bubble_->child<tarvex::Text2D>("txt").setText(words);
-    bubble_->setPosition(beak_);
-    bubble_->setVisible(true);
     Tween::killAllOf(bubble_.get());
+    bubble_->child<tarvex::Text2D>("txt").setText(words);
+    bubble_->setVisible(true);
+    faded_ = coversPlay(area_);
+    bubble_->setAlpha(faded_ ? 0 : 1);
     Tween::to(bubble_.get(), growing, {{"scale", 1}}, ease::backOut);
     Timers::cancel(timer_);
     const auto end = [this, then] {
@@ -91,11 +88,10 @@ void TooltipEnemy::hide() {
 }
 
 void TooltipEnemy::giveWay() {
-    if (aside_ || !bubble_->visible() || !coversPlay(areaAtBeak_)) return;
-    aside_ = true;
-    bubble_->gotoLabel("aside");
-    const platform::DisplayObject& place = *bubble_->parent()->getChildByName("speechAside");
-    Tween::to(bubble_.get(), moving, {{"x", place.x()}, {"y", place.y()}}, ease::cubicOut);
+    if (!bubble_->visible()) return;
+    const bool covers = coversPlay(area_);
+    if (std::exchange(faded_, covers) != covers)
+        Tween::to(bubble_.get(), fading, {{"alpha", covers ? 0.0 : 1.0}});
 }
 
 }  // namespace game

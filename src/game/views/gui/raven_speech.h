@@ -7,8 +7,8 @@
 
 namespace game {
 
-/// The raven's speech bubble. It grows out of his beak. As soon as it would cover the aim line or a ball, it
-/// moves to the place "speechAside" of its layout, where neither can come, and stays there for these words.
+/// The raven's speech bubble. It grows out of his beak, and fades for as long as it would cover the aim line
+/// or a ball.
 class TooltipEnemy final : public platform::Object {
 public:
     explicit TooltipEnemy(tarvex::Composition2D& bubble);
@@ -21,10 +21,9 @@ private:
     void giveWay();
 
     platform::Ref<tarvex::Composition2D> bubble_;
-    const platform::Point beak_;
-    const platform::Rect areaAtBeak_;  // on the stage
+    const platform::Rect area_;  // on the stage
     platform::Timers::Id timer_ = 0;
-    bool aside_ = false;
+    bool faded_ = false;
 };
 
 }  // namespace game

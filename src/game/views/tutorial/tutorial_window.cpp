@@ -143,6 +143,7 @@ void TutorialMediator::fill() {
     viewTargetRegion({});
     part<DisplayObject>("glass").addEventListener(platform::Event::touched,
                                                   {this, &TutorialMediator::onTouch});
+    part("card.body").addEventListener(platform::Event::touched, {this, &TutorialMediator::onCardTouch});
     // The thing may still be on its way: a window opens, a booster arrives, the map moves.
     constexpr double lookEveryMs = 50;
     platform::Timers::every(lookEveryMs, {this, &TutorialMediator::followTarget});
@@ -222,6 +223,12 @@ void TutorialMediator::onTouch(const platform::Event& event) {
     const auto touches = event.touches(part<DisplayObject>("glass"));
     if (touches.size() != 1 || touches.front().phase != platform::TouchPhase::ended) return;
     if (hole_.contains(touches.front().location(part("spot"))) || (listening_ && !lesson_.lead)) goOn();
+}
+
+/// Its button goes on by itself.
+void TutorialMediator::onCardTouch(const platform::Event& event) {
+    const bool tapped = event.touch(part("card.body"), platform::TouchPhase::ended) != nullptr;
+    if (tapped && !event.touch(part("card.body.btnContinue")) && listening_ && !lesson_.lead) goOn();
 }
 
 void TutorialMediator::goOn() {

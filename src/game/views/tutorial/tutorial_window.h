@@ -39,6 +39,7 @@ private:
     void opened() override { listening_ = true; }
     void leaving() override;
     void onTouch(const platform::Event& event);
+    void onCardTouch(const platform::Event& event);
     void showPage() const;
     void finish();
 

@@ -181,6 +181,8 @@ class LevelFailedTextUpdateCommand final : public WindowTexts<LevelFailedMediato
         window.setText("txtLevel",
                        bonus ? localized("failed_bonus_level_window_title")
                              : localized("level_failed_window_title", {level.levelData()->order()}));
+        window.setText("txtFailed",
+                       localized(window.wasClose() ? "level_failed_window_fail" : "level_failed_window_far"));
         window.setText("txtHighScore",
                        window.bestScoreText("level_failed_window_high_score", "level_failed_window_courage"));
         window.setText("goal.txtGoal", localized(bonus ? "goal_bonus" : level.linkageGoal()));
@@ -206,6 +208,14 @@ void LevelFailedMediator::fill() {
     showLifeIcon(part("btnRetry"));
     showFriends(canReachFriends() && !bonusLevel() ? level().levelData() : nullptr);
     BoosterWindow::fill();
+}
+
+/// Three quarters of the goal, or of the gold that a bonus level asks for.
+bool LevelFailedMediator::wasClose() const {
+    const auto& counters = *model().get<GameRoomProxy>();
+    const int reached = bonusLevel_ ? counters.score().current() : counters.goalProgress().current();
+    const int goal = bonusLevel_ ? counters.goldScoreGoal : counters.goal;
+    return notEnoughScore_ || 4 * reached >= 3 * std::max(1, goal);
 }
 
 void LevelFailedMediator::retry() {

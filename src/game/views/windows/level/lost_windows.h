@@ -46,6 +46,7 @@ public:
     explicit LevelFailedMediator(bool notEnoughScore, bool bonusLevel = false);
 
     bool bonusLevel() const { return bonusLevel_; }
+    bool wasClose() const;
     void retry();
     void leave();
 

@@ -1,6 +1,7 @@
 #include "game/views/windows/level/quit_window.h"
 
 #include "game/controller/level/level_vo.h"
+#include "game/dataBase/hearts/lives.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/names.h"
 #include "game/views/gui/goal_popup.h"
@@ -24,8 +25,9 @@ class LevelQuitButtonsCommand final : public WindowButtons<LevelQuitMediator> {
 class LevelQuitTextUpdateCommand final : public WindowTexts<LevelQuitMediator> {
     void write(LevelQuitMediator& window) override {
         window.setText("txtDescription",
-                       localized(window.level().isMoonLevel() ? "level_quit_window_description_moon"
-                                                              : "level_quit_window_description_earth"));
+                       localized(!window.costsLife()            ? "level_quit_window_description_free"
+                                 : window.level().isMoonLevel() ? "level_quit_window_description_moon"
+                                                                : "level_quit_window_description_earth"));
     }
 };
 
@@ -69,9 +71,15 @@ LevelQuitMediator::LevelQuitMediator()
 
 LevelQuitMediator::~LevelQuitMediator() = default;
 
+bool LevelQuitMediator::costsLife() {
+    const LivesProxy& lives = level().lives();
+    return !level().testMode && !lives.isUnLimit() && lives.count() > 0;
+}
+
 void LevelQuitMediator::fill() {
     setVisible("heartIcon", !onMoon());
     setVisible("chickIcon", onMoon());
+    setVisible("txtChickMinus", costsLife());
     showSoundSwitches(*display());
     addNotificationListener(InGameNotifications::GOAL_REACHED, {this, [this] { close(); }});
     display()->addEventListener(platform::Event::touched, {this, &LevelQuitMediator::wake});

@@ -16,6 +16,8 @@ public:
     ~LevelQuitMediator() override;
 
     void quit();
+    /// An author's try costs none, nor does one without limit.
+    bool costsLife();
     void dispose() override;
 
 private:
