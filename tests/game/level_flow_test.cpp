@@ -24,6 +24,7 @@
 #include "support/levels.h"
 #include "support/mishaps.h"
 #include "support/scripted_player.h"
+#include "tarvex/framework/base_notifications.h"
 
 using namespace game;
 using platform::make;
@@ -108,6 +109,27 @@ TEST_CASE("a lost level costs one life, and another try needs one") {
     player.waitFor<ExtraLivesMediator>();
     CHECK(starts->times == 1);
     CHECK(player.facade.view.has<LevelFailedMediator>());
+}
+
+TEST_CASE("who leaves the game in the feast of a win has won, and finds the feast going on") {
+    Player player({.level = 5});
+    startLevel(player, "level_5");
+    room.game()->throwBubbles(-1);
+    player.waitUntil([] { return room.game()->getProcess<SlingshotProcess>()->fountain(); });
+    SUBCASE("he comes back") {
+        player.background(60);
+        CHECK(player.state().levelScore("level_5") == 0);
+        player.waitFor<LevelCompleteMediator>();
+        CHECK(player.state().levelScore("level_5") == room.counters().score().current());
+    }
+    SUBCASE("the game never comes back") {
+        player.facade.send(tarvex::BaseNotifications::APP_DEACTIVATED);
+        player.killAndRestart();
+        CHECK(player.state().levelScore("level_5") > 0);
+        CHECK(player.state().starsOf("level_5") > 0);
+        CHECK(player.state().curentOpenLevelAlias == "level_6");
+        CHECK(player.state().lives == 5);
+    }
 }
 
 TEST_CASE("more shots are paid once, and get dearer") {

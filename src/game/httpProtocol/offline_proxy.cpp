@@ -7,6 +7,7 @@
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests_classes.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/proxies.h"
 #include "game/services/device_services_manager.h"
 #include "platform/app/step_end.h"
 #include "platform/core/clock.h"
@@ -122,6 +123,21 @@ void OfflineProxy::save() {
 
 bool OfflineProxy::saveNow() {
     Timers::cancel(std::exchange(saving_, 0));
+    if (!assumed_) return write();
+    LocalState& state = *this;
+    const LocalState former = state;
+    ProgressBuffer& buffer = proxy<ProgressBuffer>();
+    const ProgressBuffer::Results earth = buffer.levelsProgress, moon = buffer.moonLevelsProgress;
+    platform::guarded("what is assumed", assumed_);
+    const bool written = write();
+    state = former;
+    buffer.levelsProgress = earth;
+    buffer.moonLevelsProgress = moon;
+    Timers::cancel(std::exchange(saving_, 0));  // the deed has asked for another write
+    return written;
+}
+
+bool OfflineProxy::write() {
     Value file = SavedState::write(*this, Clock::epochMs());
     if (const auto* buffer = model().get<ProgressBuffer>()) SavedState::write(*buffer, file);
     send(BaseNotifications::WRITE_LOCAL_FILE_DATA, file);

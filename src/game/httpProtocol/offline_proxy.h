@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,8 +33,14 @@ public:
     void save();
     /// Before the program ends, or before something is given up for it. False when the disk has refused.
     bool saveNow();
+    /// Until an empty one takes its place, this deed stands in the saved file as if it had been done: for
+    /// what is won already, should the game never come back to finish it.
+    void assume(std::function<void()> deed) { assumed_ = std::move(deed); }
 
 private:
+    bool write();
+
+    std::function<void()> assumed_;
     platform::Timers::Id saving_ = 0;
 };
 

@@ -1,13 +1,14 @@
 #include "game/mechanics/level_end.h"
 
 #include "game/analytics/track_event.h"
-#include "game/controller/level/level_vo.h"
+#include "game/controller/level/level_complete.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/mechanics/boosters.h"
 #include "game/mechanics/heroes.h"
+#include "game/mechanics/scoring.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/windows/level/lost_windows.h"
@@ -52,6 +53,7 @@ void LevelEnd::listenToOver() {
 }
 
 void LevelEnd::reset() {
+    if (auto* state = Facade::instance().model.get<OfflineProxy>()) state->assume({});
     Timers::cancel(std::exchange(timer_, 0));
     stopWaiting();
     Facade::instance().removeListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
@@ -142,17 +144,16 @@ void LevelEnd::onFeastOver() {
                                        }});
 }
 
-/// The game may never come back from the background, so the win is booked now: with the points that the
-/// fountain of the remaining balls is sure to bring, and with no less than the first star.
+/// The game may never come back from the background, so the win is written down with what the feast is sure
+/// to bring, and with no less than the first star. When the game does come back, the feast goes on, and its
+/// true end counts.
 void LevelEnd::onGameLeft() {
     const GameRoomProxy& counters = room_->proxy();
     if (!goalMet_ || state_ == State::over || !counters.isActive()) return;
-    const int balls = game().ammo();
-    const int score =
-        counters.score().current() + game().config()["scores"].integer("fountain") * balls * (balls + 1) / 2;
+    const int score = counters.score().current() + game().getProcess<ScoresObserverProcess>()->stillToCome();
     if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && score < counters.goldScoreGoal)
         return;
-    complete(LevelCompleteType::WIN, std::max(score, counters.bronzeScoreGoal));
+    assumeWin(std::max(score, counters.bronzeScoreGoal));
     OfflineProxy::get().saveNow();
 }
 

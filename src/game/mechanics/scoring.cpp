@@ -109,6 +109,17 @@ void ScoresObserverProcess::onFallen(Entity* ball) {
     award((vars->type == BubbleType::SIMPLE ? awards_.simpleBall : awards_.specialBall) * modeX_, ball);
 }
 
+int ScoresObserverProcess::stillToCome() const {
+    const Game* game = gameOf(*this);
+    int points = 0;
+    game->getProcess<SimpleBubbleProcess>()->forEach([&](const Entity* ball, auto*) {
+        const auto* fall = ball->get<tarvex::BubbleInTheFall>();
+        if (!fall || !fall->jumping) points += awards_.simpleBall;
+    });
+    for (int shot = 1; shot <= game->ammo(); ++shot) points += awards_.fountain * (fountainCounter_ + shot);
+    return points * modeX_;
+}
+
 void ViewScoreProcess::start() {
     GraphicsLayer::ensure(*game()->painter(), GraphicsLayer::SCORES);
     game()->addListener(MechanicsEvents::SCORE_COLLECTED, {this, &ViewScoreProcess::onScore});

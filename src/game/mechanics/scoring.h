@@ -23,6 +23,10 @@ public:
 /// Turns what happens in a level into points. Matches in a row pay more and more; a riot of colours doubles
 /// all.
 class ScoresObserverProcess final : public tarvex::Process {
+public:
+    /// What plain balls will bring after the goal, at least: those that fall, and the fountain of the others.
+    int stillToCome() const;
+
 protected:
     void start() override;
 

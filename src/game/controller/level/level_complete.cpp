@@ -17,7 +17,7 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/update_data_vo.h"
-#include "game/httpProtocol/local_state.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/counters.h"
@@ -49,9 +49,25 @@ const platform::Class& requestFor(bool won) {
     return won ? classOf<RequestLevelComplete>() : classOf<RequestLevelFail>();
 }
 
+void addWin(Value& body, int score, int oldStars) {
+    const int stars = level().calculateStars(score);
+    const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);
+    body.set("score", score);
+    body.set("st", (episode ? episode->starsCount() : 0) + std::max(0, stars - oldStars));
+    body.set("sc", stars);
+}
+
 }  // namespace
 
 // ---- Booking ----
+
+void assumeWin(int score) {
+    if (current().testMode) return;
+    Value body = Value::object({{"key", proxy<PlayerProxy>().authKey()}, {"alias", current().serverAlias()}});
+    addWin(body, score, level().starsCount());
+    const std::string rule = platform::make<HTTPRequestVO>(requestFor(true))->makeAdapter()->name();
+    OfflineProxy::get().assume([rule, body] { OfflineProxy::get().request(rule, body, {}); });
+}
 
 void LevelCompleteCommand::execute(const platform::Notification& notification) {
     const auto* end = notification.body<LevelCompleteVO>();
@@ -86,19 +102,21 @@ void LevelCompleteCommand::recordScore() const {
 
 void LevelCompleteCommand::report() {
     sendRequest(requestFor(completeType_ == Type::WIN),
-                {.data = requestBody(), .onAnswer = {this, &LevelCompleteCommand::onAnswer}});
+                {.data = requestBody(),
+                 .onAnswer = {this, &LevelCompleteCommand::onAnswer},
+                 .onFailure = {this, &LevelCompleteCommand::onFailure}});
+}
+
+/// Nobody stays in a level whose end could not be booked.
+void LevelCompleteCommand::onFailure() {
+    completeType_ = Type::EXIT;
+    showResult();
 }
 
 Value LevelCompleteCommand::requestBody() const {
     Value body = Value::object({{"tutorials", model().get<TutorialProxy>()->takeCompleteStack()},
                                 {"key", model().get<PlayerProxy>()->authKey()}});
-    if (completeType_ == Type::WIN) {
-        const int stars = level().calculateStars(resultScore_);
-        const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);
-        body.set("score", resultScore_);
-        body.set("st", (episode ? episode->starsCount() : 0) + std::max(0, stars - oldStars_));
-        body.set("sc", stars);
-    }
+    if (completeType_ == Type::WIN) addWin(body, resultScore_, oldStars_);
     if (!current().testMode) body.set("alias", current().serverAlias());
     return body;
 }

@@ -7,6 +7,9 @@
 
 namespace game {
 
+/// Has the running level written down as won with so many points, until its true end is booked.
+void assumeWin(int score);
+
 /// "LevelComplete": books the end of an attempt, then shows its result or leaves the level. Each attempt ends
 /// once; whoever tells another end only gets his handle back.
 class LevelCompleteCommand final : public platform::Command {
@@ -18,6 +21,7 @@ private:
     void report();
     platform::Value requestBody() const;
     void onAnswer(platform::Value state);
+    void onFailure();
     void addResult(platform::Value& state);
     void awaitQuitWindow();
     void showResult();
