@@ -103,7 +103,7 @@ TEST_CASE("the swap is shown at the girl, in the player's language") {
         if (time < 2) player.restart();
     }
     SUBCASE("a tap at her goes on") { follow(player, "use_swapping", "actor_girl"); }
-    SUBCASE("a tap on the card, too") { player.tap("card.body.picture"); }
+    SUBCASE("a tap on the card, too") { player.tap("card.body.wellBack"); }
     player.waitUntilGone<TutorialMediator>();
 }
 

@@ -90,11 +90,8 @@ struct MechanicsEvents {
     static constexpr std::string_view ADD_VIEW_TO_GUI = "AddViewToGUI";    // with an AddToGUIComponent
     static constexpr std::string_view PANDA_BOOSTER_USE = "PandaBoosterUse";
 
-    // Balls that take their time.
-    static constexpr std::string_view BEE_WORK_COMPLETE = "BeeQueenWorkComplete";
-    static constexpr std::string_view BLAST_WORK_COMPLETE = "BlastBubbleWorkComplete";
+    // The mice have turned their balls.
     static constexpr std::string_view MOUSES_ROTATION_COMPLETE = "MousesRotationComplete";
-    static constexpr std::string_view POISON_BURST_COMPLETE = "PoisonBurstComplete";
 };
 
 }  // namespace game

@@ -30,7 +30,6 @@ using tarvex::TransformComponent;
 
 namespace {
 
-constexpr int longestWork = 5000;
 constexpr int soundsAtOnce = 2;
 constexpr std::string_view voices = "sounds_group.beeVoices", humming = "sounds_group.beeQueens",
                            swarms = "sounds_group.beeSwarms";
@@ -113,7 +112,6 @@ void BeeQueenProcess::activateQueen(Entity* bubble) {
         physics->body()->setType(tarvex::PhysicsBody::Type::kinematic);
         game()->physicWorld()->stopHandling(physics);
     }
-    queen->workUntil_ = now() + longestWork;
     --queen->activationsLeft;
     enter(queen, State::awakening);
     Audio::play(Sounds::SOUND_BOOSTER_BEE_TRUE, false, voices);
@@ -131,7 +129,6 @@ void BeeQueenProcess::call(Entity* bubble, BeeQueenComponent* queen) {
 }
 
 void BeeQueenProcess::updateComponent(Entity* bubble, BeeQueenComponent* queen) {
-    if (queen->workUntil_ > 0 && queen->workUntil_ < now()) finishWork(bubble, queen);
     switch (queen->state_) {
         case State::hibernate:
             return;
@@ -235,7 +232,6 @@ void BeeQueenProcess::fallAsleep(Entity* bubble, BeeQueenComponent* queen) {
     enter(queen, State::hibernate);
     game()->gridProcess()->addBubbleToGrid(bubble, grid.get(), cell.line, cell.order);
     checkAnchors(grid.get());
-    if (bubble->living()) finishWork(bubble, queen);
 }
 
 void BeeQueenProcess::startLeaving(Entity* bubble, BeeQueenComponent* queen) const {
@@ -247,7 +243,6 @@ void BeeQueenProcess::startLeaving(Entity* bubble, BeeQueenComponent* queen) con
 }
 
 void BeeQueenProcess::leave(Entity* bubble, BeeQueenComponent* queen) {
-    if (queen->workUntil_ > 0) finishWork(bubble, queen);
     const double part = partOf(queen, config()["leaving"]["time"]);
     if (part >= 1) {
         queen->destructible = true;
@@ -256,17 +251,6 @@ void BeeQueenProcess::leave(Entity* bubble, BeeQueenComponent* queen) {
     auto* transform = bubble->get<TransformComponent>();
     transform->setPoint(queen->startPoint_ + (queen->exitPoint_ - queen->startPoint_) * departure(part));
     transform->setScaleX(queen->exitPoint_.x >= queen->startPoint_.x ? 1 : -1);
-}
-
-void BeeQueenProcess::finishWork(Entity* bubble, BeeQueenComponent* queen) {
-    queen->workUntil_ = 0;
-    game()->dispatch(MechanicsEvents::BEE_WORK_COMPLETE, bubble);
-}
-
-int BeeQueenProcess::workingBeesCount() {
-    int working = 0;
-    forEach([&working](Entity*, const BeeQueenComponent* queen) { working += queen->workUntil_ > 0; });
-    return working;
 }
 
 // The swarm is the louder the nearer it is.
@@ -292,8 +276,6 @@ void BeeQueenProcess::onHandlingOver(Entity*, BeeQueenComponent* queen) {
     for (auto* sound : {&queen->idleSound_, &queen->bandSound_}) {
         if (*sound) std::exchange(*sound, nullptr)->destroy();
     }
-    if (queen->workUntil_ > 0 && !game()->isResetProcessing())
-        game()->dispatch(MechanicsEvents::BEE_WORK_COMPLETE);
 }
 
 // ---- Her bees ----

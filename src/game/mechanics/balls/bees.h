@@ -21,8 +21,7 @@ private:
     friend class BeeQueenProcess;
     enum class State { hibernate, awakening, working, deactivation, fallingAsleep, leaving };
     State state_ = State::hibernate;
-    int started_ = 0;    // when the state began
-    int workUntil_ = 0;  // the level waits for her no longer than this; 0 while she does not work
+    int started_ = 0;  // when the state began
     platform::Point startPoint_, exitPoint_;
     std::optional<tarvex::GridCell> target_;
     tarvex::Ref<tarvex::Composition2D> view_;
@@ -35,8 +34,6 @@ class BeeQueenProcess final : public BallProcess<BeeQueenComponent> {
 public:
     bool checkBubble(tarvex::Entity* bubble) override;
     void activateQueen(tarvex::Entity* queen);
-    int workingBeesCount();
-    bool atWork() override { return workingBeesCount() > 0; }
 
 protected:
     void start() override;
@@ -56,7 +53,6 @@ private:
     void fallAsleep(tarvex::Entity* bubble, BeeQueenComponent* queen);
     void leave(tarvex::Entity* bubble, BeeQueenComponent* queen);
     void startLeaving(tarvex::Entity* bubble, BeeQueenComponent* queen) const;
-    void finishWork(tarvex::Entity* bubble, BeeQueenComponent* queen);
     void hum(BeeQueenComponent* queen) const;
     double partOf(const BeeQueenComponent* queen, const platform::Value& time) const;
     const platform::Value& config() const { return game()->config()["bee"]; }

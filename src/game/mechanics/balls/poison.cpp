@@ -162,10 +162,6 @@ void PoisonBallProcess::matchPoisons(Entity* entity, int minCount) {
     }
 }
 
-bool PoisonBallProcess::someInBurst() {
-    return anyOf([](const PoisonBallComponent* poison) { return poison->burst_; });
-}
-
 // Also while a shot is about to be poisoned.
 bool PoisonBallProcess::atWork() {
     return anyOf([](const PoisonBallComponent* poison) {
@@ -209,7 +205,6 @@ void PoisonBallProcess::vanish(Entity* bubble) {
             ->setAngle(cloud * std::numbers::pi / 5);
     }
     bubble->destroy();
-    game()->dispatch(MechanicsEvents::POISON_BURST_COMPLETE);
 }
 
 }  // namespace game
