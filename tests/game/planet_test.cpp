@@ -102,6 +102,11 @@ TEST_CASE("a swipe turns the carousel once, and the next counts only after a pau
     player.wait(1.5);
     CHECK(player.sees<PlanetMediator>());
     CHECK(player.visible("meadow"));
+    // A slow one turns it no further.
+    player.swipe({100, 500}, {300, 500}, 3);
+    player.wait(1.5);
+    CHECK(player.sees<PlanetMediator>());
+    CHECK(player.visible("lagoon"));
 }
 
 TEST_CASE("a land that is reached wakes up once, when no window is open, however often the data change") {

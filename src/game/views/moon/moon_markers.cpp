@@ -10,7 +10,6 @@
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
-#include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
 
 namespace game {
@@ -56,7 +55,7 @@ void MoonLevelMarker::uncover(double fps) {
 
 void MoonLevelMarker::onTouch(const platform::Event& event) {
     const platform::Touch* const touch = event.touch(*view_);
-    if (touch && touch->phase == TouchPhase::moved && !isDrag(*touch)) return;
+    if (touch && touch->phase == TouchPhase::moved && !finger_.isDrag(*touch)) return;
     const bool pressed = touch && touch->phase == TouchPhase::began && CommonProxy::userControlEnable();
     view_->child("light").setVisible(pressed);
     if (pressed) playSound(Sounds::SOUND_MAP_BUTTON_HOVER);

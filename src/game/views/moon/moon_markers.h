@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/views/world/gestures.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 // What stands along the way over the moon, and answers a finger.
@@ -28,6 +29,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> view_;
     platform::Ref<LevelData> level_;
+    FingerWay finger_;
 };
 
 /// What waits at the end of an episode, until its last level is won. A touch tells what it is.

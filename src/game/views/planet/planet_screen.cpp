@@ -167,10 +167,13 @@ void PlanetMediator::refresh() {
 }
 
 void PlanetMediator::onTouch(const platform::Event& event) {
-    const platform::Touch* const touch = event.touch(*scene_, platform::TouchPhase::moved);
-    if (!touch || !takesSwipes_) return;
-    const int toTheLeft = static_cast<int>(touch->previousPosition.x - touch->position.x);
-    if (std::abs(toTheLeft) > swipeThreshold) turnBy(toTheLeft > 0 ? 1 : -1);
+    const platform::Touch* const touch = event.touch(*scene_);
+    if (!touch) return;
+    if (touch->phase == platform::TouchPhase::began) swiped_ = false;
+    const int toTheRight = static_cast<int>(finger_.follow(*touch).x);
+    if (touch->phase != platform::TouchPhase::moved || std::abs(toTheRight) <= swipeThreshold) return;
+    // One finger turns the carousel once, however long it stays.
+    if (takesSwipes_ && !std::exchange(swiped_, true)) turnBy(toTheRight < 0 ? 1 : -1);
 }
 
 void PlanetMediator::turnBy(int step) {

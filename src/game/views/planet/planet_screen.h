@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/views/kits.h"
+#include "game/views/world/gestures.h"
 #include "game/views/world/screen_switch.h"
 #include "game/views/world/world_screen.h"
 
@@ -59,6 +60,8 @@ private:
     int target_ = 1;
     Spinner spinner_;
     bool takesSwipes_ = true;
+    bool swiped_ = false;  // by the finger that is on the stage
+    FingerWay finger_;
 };
 
 /// "OpenLobby". A planet that is on the screen stays as it is.

@@ -17,17 +17,22 @@ using platform::TouchPhase;
 
 namespace {
 
-constexpr int longestTapStep = 10;
+constexpr int longestTapWay = 10;
 constexpr double overScale = 1.05;
 constexpr double pressedScale = 0.92;
 constexpr double readingMs = 1500;
 
 }  // namespace
 
-bool isDrag(const Touch& touch) {
-    const platform::Point step = touch.position - touch.previousPosition;
-    return std::abs(static_cast<int>(step.x)) > longestTapStep ||
-           std::abs(static_cast<int>(step.y)) > longestTapStep;
+platform::Point FingerWay::follow(const Touch& touch) {
+    if (touch.phase == TouchPhase::began) start_ = touch.position;
+    return touch.position - start_;
+}
+
+bool FingerWay::isDrag(const Touch& touch) {
+    const platform::Point way = follow(touch);
+    return touch.phase != TouchPhase::hover && (std::abs(static_cast<int>(way.x)) > longestTapWay ||
+                                                std::abs(static_cast<int>(way.y)) > longestTapWay);
 }
 
 void TapComponent::init() {
@@ -41,9 +46,9 @@ void TapComponent::init() {
 void TapComponent::onTouch(const Event& event) {
     const Touch* touch = event.touch(*view());
     if (!touch || !CommonProxy::userControlEnable()) return show(1);
+    if (finger_.isDrag(*touch)) return show(1);
     if (touch->phase == TouchPhase::hover) return show(overScale);
     if (touch->phase == TouchPhase::began) return show(pressedScale);
-    if (touch->phase == TouchPhase::moved && isDrag(*touch)) return show(1);
     if (touch->phase != TouchPhase::ended || size_ != pressedScale) return;
     show(1);
     playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
@@ -76,7 +81,7 @@ void HintComponent::onTouch(const Event& event) {
     const Touch* touch = event.touch(*view());
     if (!touch) return;
     if (touch->phase == TouchPhase::began) show();
-    if (touch->phase == TouchPhase::moved && isDrag(*touch)) hide();
+    if (finger_.isDrag(*touch)) hide();
     if (touch->phase == TouchPhase::ended) hiding_ = Timers::after(readingMs, {this, &HintComponent::hide});
 }
 

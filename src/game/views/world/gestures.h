@@ -12,8 +12,16 @@ namespace game {
 
 class Tooltip;
 
-/// Whether this step of a touch is so long that the finger is dragging the screen.
-bool isDrag(const platform::Touch& touch);
+/// Follows a finger, and tells one that drags the screen from one that taps.
+class FingerWay {
+public:
+    /// To be called with each touch on the view: how far the finger is from where it went down.
+    platform::Point follow(const platform::Touch& touch);
+    bool isDrag(const platform::Touch& touch);
+
+private:
+    platform::Point start_;
+};
 
 /// A tap: a touch that ends without having dragged. The view swells under the pointer, and gives way under
 /// the finger.
@@ -35,6 +43,7 @@ private:
     platform::Point restingScale_;
     double size_ = 1;
     platform::Weak<platform::Tween> sizing_;
+    FingerWay finger_;
 };
 
 /// Explains its view in a tooltip when it is touched, on the side where the screen has room. The tooltip
@@ -54,6 +63,7 @@ private:
 
     platform::Ref<Tooltip> tooltip_;
     platform::Timers::Id hiding_ = 0;
+    FingerWay finger_;
 };
 
 }  // namespace game
