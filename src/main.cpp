@@ -60,6 +60,11 @@ void checkLevelFile(const std::string& file) {
     }
 }
 
+void checkLevelNumber(const std::string& number) {
+    const auto file = platform::Files::contentFolder() / "levels" / ("level_" + number + ".json");
+    if (!std::filesystem::exists(file)) throw std::runtime_error("there is no level " + number);
+}
+
 Options read(int count, char** words) {
     Options options;
     for (int i = 1; i < count; ++i) {
@@ -68,7 +73,7 @@ Options read(int count, char** words) {
             if (++i >= count) throw std::runtime_error(option + " needs a value");
             return std::string(words[i]);
         };
-        if (option == "--help") {
+        if (option == "--help" || option == "-h") {
             options.help = true;
         } else if (option == "--offline") {
             options.offline = true;
@@ -83,8 +88,12 @@ Options read(int count, char** words) {
         } else if (option == "--level") {
             options.level = value();
             const bool number = options.level.find_first_not_of("0123456789") == std::string::npos;
-            if (!number) checkLevelFile(options.level);
-            if (!number) options.level = std::filesystem::absolute(options.level);
+            if (number) {
+                checkLevelNumber(options.level);
+            } else {
+                checkLevelFile(options.level);
+                options.level = std::filesystem::absolute(options.level);
+            }
         } else {
             throw std::runtime_error("unknown option " + option + " (--help lists them)");
         }
