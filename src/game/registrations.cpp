@@ -71,7 +71,9 @@
 #include "game/social/social_commands.h"
 #include "game/social/web/web_start.h"
 #include "game/views/dialogs/story_dialog.h"
+#include "game/views/escape_key.h"
 #include "game/views/full_screen.h"
+#include "game/views/hurry.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/map/open_map_command.h"
@@ -160,10 +162,9 @@ const std::vector<Registrations::ProxyRow>& Registrations::proxies() {
 /// Services that listen from the start on.
 const Registrations::Classes& Registrations::mediators() {
     static const Classes rows{
-        &classOf<tarvex::WindowsManager>(),
-        &classOf<UnitedGroupsMediator>(),
-        &classOf<LocalConnectionMediator>(),
-        &classOf<OffersContentMediator>(),
+        &classOf<tarvex::WindowsManager>(),  &classOf<UnitedGroupsMediator>(),
+        &classOf<LocalConnectionMediator>(), &classOf<OffersContentMediator>(),
+        &classOf<HurryMediator>(),           &classOf<EscapeKeyMediator>(),
     };
     return rows;
 }

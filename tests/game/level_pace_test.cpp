@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "game/controller/level/buy_out_bubbles.h"
+#include "platform/app/pace.h"
 #include "support/levels.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/common/tickers_mediator.h"
@@ -34,6 +35,23 @@ struct Stopwatch : platform::Object {
     bool won = false;
 };
 
+/// Taps the middle of the stage three times a second whenever no button waits for him, and counts the
+/// sixtieths of a second that pass in front of the screen.
+struct Impatient : Stopwatch {
+    explicit Impatient(Player& player) : Stopwatch(player) {
+        const auto step = [this, &player] {
+            waited = steps <= 1 ? 0 : waited + 1.0 / platform::Pace::steps;
+            if (!won || ++sinceTap % 20 != 0 || player.canTap("btnContinue") || player.canTap("btnPlay"))
+                return;
+            for (const auto phase : {platform::TouchPhase::began, platform::TouchPhase::ended})
+                player.point(phase, {325, 600});
+        };
+        player.application.stage().frame.add({this, step});
+    }
+    double waited = 0;
+    int sinceTap = 0;
+};
+
 int stepsFromPopToButton(const std::string& alias) {
     Player player({.level = 60, .moonLevel = 10});
     startLevel(player, alias);
@@ -54,6 +72,21 @@ TEST_CASE("with five balls left, a button comes within six seconds of the winnin
         CAPTURE(alias);
         CHECK(stepsFromPopToButton(alias) <= 6 * stepsPerSecond);
     }
+}
+
+TEST_CASE("who taps along may shoot again eight seconds after his last shot") {
+    Player player({.level = 5});
+    startLevel(player, "level_5");
+    addShots(60);
+    const auto watch = make<Impatient>(player);
+    REQUIRE(ScriptedPlayer(player).play().won());
+    player.tap("btnContinue");
+    player.tap("btnPlay");
+    player.waitUntil([&] {
+        return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();
+    });
+    MESSAGE("seconds: ", watch->waited / stepsPerSecond);
+    CHECK(watch->waited <= 8 * stepsPerSecond);
 }
 
 TEST_CASE("the first ball lies in the sling a second after the level is shown") {

@@ -108,7 +108,10 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
     player.tap(*player.visible("launcher_14"));
     const Point marker = player.visible("launcher_13")->localToGlobal({});
     const double before = player.visible("map")->x();
-    player.swipe(marker, marker - Point{150, 0}, 0.1);
+    double seconds = 0;
+    SUBCASE("a quick finger drags the map") { seconds = 0.1; }
+    SUBCASE("and so does a slow one") { seconds = 3; }
+    player.swipe(marker, marker - Point{150, 0}, seconds);
     CHECK(player.visible("map")->x() < before - 100);
     CHECK(diary->text.empty());
     player.tap("launcher_13");
@@ -145,6 +148,11 @@ TEST_CASE("after a win the raven gives way, the hero flies on, and the new level
         player.waitUntil(CommonProxy::userControlEnable);
         CHECK(diary->text == flights);
         CHECK(player.proxy<MapProxy>().activeLevel() == 10);
+    }
+    SUBCASE("on a map that he neither leaves nor reaches nobody flies") {
+        openMap(player, "episode_3");
+        CHECK(CommonProxy::userControlEnable());
+        CHECK(diary->text.empty());
     }
 }
 

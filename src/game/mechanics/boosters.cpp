@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/mechanics/painter.h"
@@ -43,6 +44,7 @@ void PenguinBoosterProcess::start() {
     Game* game = gameOf(*this);
     const platform::Value& config = game->config()["penguin"];
     block(game, true);
+    ceremony_ = ceremonies().hold();
     Entity* penguin = game->spawn();
     penguin_ = penguin;
     game->transformer()->mutate(penguin)->setPoint({config.number("x"), config.number("y")});
@@ -71,6 +73,7 @@ void PenguinBoosterProcess::end() {
     clip_ = nullptr;
     if (penguin_) penguin_->destroy();
     block(gameOf(*this), false);
+    ceremony_.release();
 }
 
 void PenguinBoosterProcess::enter(Phase phase, int frames) {

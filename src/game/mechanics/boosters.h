@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/mechanics/game.h"
+#include "platform/core/guard.h"
 
 namespace game {
 
@@ -40,6 +41,7 @@ private:
     Phase phase_ = Phase::arrival;
     int framesLeft_ = 0;  // of the phase, or until the next ball drops
     std::vector<Flight> flights_;
+    platform::Switch::Guard ceremony_;
 };
 
 /// Puts an ice shot at the head of the queue, at once and after every few shots.

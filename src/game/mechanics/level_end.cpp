@@ -2,6 +2,7 @@
 
 #include "game/analytics/track_event.h"
 #include "game/controller/level/level_complete.h"
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
@@ -56,6 +57,7 @@ void LevelEnd::reset() {
     if (auto* state = Facade::instance().model.get<OfflineProxy>()) state->assume({});
     Timers::cancel(std::exchange(timer_, 0));
     stopWaiting();
+    ceremony_.release();
     Facade::instance().removeListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
     Facade::instance().removeListener(Names::SESSION_COMPLETE, {this, &LevelEnd::onGiveUp});
 }
@@ -104,6 +106,7 @@ void LevelEnd::beHappy() {
     goalMet_ = true;
     send(Names::GOAL_REACHED);
     setMood(HeroCondition::CONDITION_HAPPY);
+    ceremony_ = ceremonies().hold();
     game().setControl(false);
     block();
 }
@@ -119,6 +122,7 @@ void LevelEnd::win() {
         reset();
         room_->resume();
     }
+    ceremony_ = ceremonies().hold();
     game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
     game().removeProcess<SwapBubblesBoosterProcess>();
     game().startRiotOfColors({this, &LevelEnd::onFeastOver});
@@ -200,6 +204,7 @@ void LevelEnd::onGiveUp() {
     if (state_ != State::fail) return;
     room_->resume();
     setMood(HeroCondition::CONDITION_SORROW);
+    ceremony_ = ceremonies().hold();
     awaitExclamation({this, [this] { complete(LevelCompleteType::FAIL); }});
     send(Names::HAPPY_ENEMY);
     game().setControl(false);

@@ -4,6 +4,7 @@
 
 #include "game/mechanics/game_room.h"
 #include "platform/app/timers.h"
+#include "platform/core/guard.h"
 
 namespace game {
 
@@ -62,6 +63,7 @@ private:
     bool overWhilePaused_ = false;
     platform::Timers::Id timer_ = 0;
     Listener exclamation_;
+    platform::Switch::Guard ceremony_;  // the feast, or the raven's
 };
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include <limits>
 #include <numbers>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/balls/simple_bubble.h"
@@ -65,6 +66,7 @@ void SlingshotProcess::start() {
                  config.integer("emptyTimeout")};
     fountain_ = alarm_ = false;
     pointer_ = Pointer::fire;
+    game()->painter()->addTouchListener({this, &SlingshotProcess::onPress}, tarvex::BasePainter::MOUSE_DOWN);
     game()->painter()->addTouchListener({this, &SlingshotProcess::onRelease}, tarvex::BasePainter::MOUSE_UP);
     game()->painter()->addKeyboardListener({this, &SlingshotProcess::onSpace}, space);
     game()->addListener(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { fountain_ = true; }});
@@ -74,6 +76,7 @@ void SlingshotProcess::start() {
 }
 
 void SlingshotProcess::end() {
+    game()->painter()->removeTouchListener({this, &SlingshotProcess::onPress});
     game()->painter()->removeTouchListener({this, &SlingshotProcess::onRelease});
     game()->painter()->removeKeyboardListener({this, &SlingshotProcess::onSpace});
     game()->painter()->clear();
@@ -262,9 +265,12 @@ void SlingshotProcess::uncoverBasket() {
 
 // ---- Shooting ----
 
+/// The tap that hurries a ceremony may end after it, and is no shot.
+void SlingshotProcess::onPress() { hurrying_ = ceremonies().on(); }
+
 void SlingshotProcess::onRelease() {
     const tarvex::Ref<Entity> cannon(game()->cannon());
-    if (!cannon) return;
+    if (!cannon || std::exchange(hurrying_, false)) return;
     if (pointer_ == Pointer::fire) draw(cannon.get(), cannon->get<SlingshotComponent>());
     if (pointer_ == Pointer::swap) swap(cannon.get());
 }

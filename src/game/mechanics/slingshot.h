@@ -87,6 +87,7 @@ protected:
 private:
     enum class Pointer { fire, swap, rest };
 
+    void onPress();
     void onRelease();
     void onSpace();
     void onFire(tarvex::Entity* ball);
@@ -112,6 +113,7 @@ private:
     } settings_{};
     std::int64_t now_ = 0;
     Pointer pointer_ = Pointer::fire;
+    bool hurrying_ = false;  // the finger went down while there was something to watch
     bool alarm_ = false;
     bool fountain_ = false;
     bool basketUncovered_ = false;

@@ -31,6 +31,7 @@ constexpr const char* tipsLink = "compositions/ui/splash_screen/txtTips.json";
 constexpr const char* fadingScreen = "SplashScreenFading";
 constexpr int tipsCount = 9;
 constexpr double fadeSeconds = 0.25;
+constexpr double wordlessMs = 600;  // a short loading is over before anybody could read a tip
 
 Ref<Composition2D> instanceOf(const tarvex::Result& result, std::string_view link) {
     const auto found = result.resultsList().find(link);
@@ -38,6 +39,15 @@ Ref<Composition2D> instanceOf(const tarvex::Result& result, std::string_view lin
         found == result.resultsList().end() ? nullptr : found->second.object<tarvex::ViewDefinition>();
     const Ref<Composition2D> made = blueprint ? blueprint->getNew<Composition2D>() : nullptr;
     return made ? made : make<Composition2D>();
+}
+
+void showWordsLater(Composition2D& back, Composition2D& tips) {
+    const auto setVisible = [&back, &tips](bool visible) {
+        for (const char* name : {"panel", "txtLoading", "bar"}) back.child(name).setVisible(visible);
+        tips.setVisible(visible);
+    };
+    setVisible(false);
+    platform::Timers::after(wordlessMs, {&back, [setVisible] { setVisible(true); }});
 }
 
 }  // namespace
@@ -68,6 +78,7 @@ void SplashScreenMediator::build(const tarvex::Result& result) {
     const Ref<Composition2D> tips = instanceOf(result, tipsLink);
     tip_ = &tips->child<Text2D>("txt");
     tip_->setAutoScale(true);
+    showWordsLater(*back, *tips);
 
     root_ = make<tarvex::Sprite2D>();
     root_->setName("splash");

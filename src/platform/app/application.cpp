@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "platform/app/background.h"
+#include "platform/app/pace.h"
 #include "platform/app/step_end.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
@@ -103,6 +104,10 @@ struct Application::Screen {
     /// Whether the GPU was reset, which takes everything in the context along.
     bool contextIsLost() const { return resetStatus && resetStatus() != GL_NO_ERROR; }
     void renewContext(Renderer* renderer);
+    void switchFullScreen() const {
+        const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+        SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    }
     /// Stretched to the game's rectangle.
     void draw(const Bitmap& picture) const;
     /// `changed`: since the last time.
@@ -245,6 +250,7 @@ void Application::Screen::drawBars(const Bitmap& picture, bool changed) {
 Application::Application(Window kind) : stage_(make<NativeStage>()) {
     asked = 0;
     exiting = false;
+    Pace::steps = 1;
     if (kind != Window::none) {
         screen_ = std::make_unique<Screen>(kind == Window::shown);
         stage_->gpu_ = true;
@@ -296,7 +302,10 @@ void Application::run() {
         owed -= due * Clock::stepMs;
 
         if (screen_) handleInput();
-        for (int i = 0; i < std::min(due, 1 + mostMadeUp) && !ending() && !background_; ++i) step();
+        for (int i = 0; i < std::min(due, 1 + mostMadeUp); ++i) {
+            // The pace may fall back with any of these steps.
+            for (int taken = 0; taken < Pace::steps && !ending() && !background_; ++taken) step();
+        }
         draw();
         if (background_) {
             waitInBackground();
@@ -443,6 +452,7 @@ void Application::handleInput() {
                 screen.fingers.erase(event.tfinger.fingerId);
                 break;
             case SDL_KEYDOWN:
+                if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) screen.switchFullScreen();
                 if (const int code = keyCodeOf(event.key.keysym.sym)) key({code, 0});
                 break;
             case SDL_TEXTINPUT: {

@@ -1,5 +1,8 @@
 #include "game/views/gui/goal_popup.h"
 
+#include <algorithm>
+
+#include "game/dataBase/common/ceremony.h"
 #include "game/sounds/sounds.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/clips.h"
@@ -7,6 +10,7 @@
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/level/level_window.h"
 #include "platform/app/timers.h"
+#include "platform/scene/renderer.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/render/render.h"
 
@@ -17,13 +21,22 @@ using tarvex::Composition2D;
 
 namespace {
 
-constexpr double timeStart = 500, timeShow = 3000;  // milliseconds
+constexpr double timeStart = 500, timeShow = 3000, timeShowAgain = 1000;  // milliseconds
 constexpr double closingFps = 110;
+
+/// Whether an attempt at it has been booked since the game was started.
+bool hasBeenPlayed(const CurrentLevelProxy& level) {
+    const auto isBooked = [&level](const InGameSessionInfo& attempt) {
+        return attempt.levelData() == level.levelData() && attempt.receivedEntityByID("score");
+    };
+    return !level.generateSessionInfoList(isBooked).empty();
+}
 
 }  // namespace
 
 void PopupStartLevelMediator::onRegister() {
     holdsLevel_ = true;
+    ceremony_ = ceremonies().hold();
     send(GameNotifications::POPUP_OPENED);
     addNotificationListener(tarvex::BaseNotifications::APP_ACTIVATED,
                             {this, &PopupStartLevelMediator::close});
@@ -43,14 +56,18 @@ void PopupStartLevelMediator::show(const tarvex::Result& result) {
     showGoalIcon(banner_->child<Composition2D>("neededIcon"), level.mode());
     banner_->child<tarvex::Text2D>("goal.txt").setText(localized(level.linkageGoal()));
     banner_->playToEnd();
-    banner_->addEventListener(platform::Event::touched, {this, &PopupStartLevelMediator::onTouch});
     playSound(Sounds::SOUND_INGAME_STARTLEVEL);
     showOnStage(banner_, NAME, tarvex::GameLayer::MAIN_4);
-    Timers::after(timeShow, {this, &PopupStartLevelMediator::close});
+    platform::Renderer::current()->stage()->addEventListener(platform::Event::touched,
+                                                             {this, &PopupStartLevelMediator::onTouch});
+    Timers::after(hasBeenPlayed(level) ? timeShowAgain : timeShow, {this, &PopupStartLevelMediator::close});
 }
 
 void PopupStartLevelMediator::onTouch(const platform::Event& event) {
-    if (event.touches(*banner_).size() == 1 && event.touch(*banner_, platform::TouchPhase::ended)) close();
+    const auto isTap = [](const platform::Touch& touch) {
+        return touch.phase == platform::TouchPhase::ended;
+    };
+    if (std::ranges::any_of(event.allTouches(), isTap)) close();
 }
 
 void PopupStartLevelMediator::close() {

@@ -2,14 +2,15 @@
 
 #include <string_view>
 
+#include "platform/core/guard.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
 
-/// Tells the goal before the first shot; a tap shortens it. The level waits from its registration until its
-/// removal, whoever removes it.
+/// Tells the goal before the first shot; a tap anywhere takes it away. The level waits from its registration
+/// until its removal, whoever removes it.
 class PopupStartLevelMediator final : public platform::Mediator {
 public:
     static constexpr std::string_view NAME = "PopupStartLevelMediator";
@@ -25,6 +26,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> banner_;
     bool holdsLevel_ = false;
+    platform::Switch::Guard ceremony_;
 };
 
 }  // namespace game

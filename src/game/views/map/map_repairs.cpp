@@ -1,5 +1,6 @@
 #include "game/views/map/map_repairs.h"
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/sounds/sounds.h"
@@ -51,7 +52,7 @@ void MetaQuestController::openWindow() const {
 }
 
 void MetaQuestController::playRestoreEffect() {
-    restoring_ = true;
+    restoring_ = ceremonies().hold();
     if (auto* map = mediator<MapMediator>()) map->onMetaMove(view_->x(), view_->y());
     view_->setTouchable(false);
     view_->gotoLabel("broken");
@@ -68,7 +69,7 @@ void MetaQuestController::playRestoreEffect() {
 }
 
 void MetaQuestController::onRestored() {
-    restoring_ = false;
+    restoring_.release();
     update();
     send(GameNotifications::META_QUEST_RESTORE_EFFECT_COMPLETE);
 }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/core/guard.h"
 #include "platform/facade/notification.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
@@ -24,7 +25,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> view_;
     std::string key_;
-    bool restoring_ = false;
+    platform::Switch::Guard restoring_;
 };
 
 /// Those of one episode.

@@ -104,7 +104,8 @@ void MapMediator::build() {
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
     smallTalk_ = make<MiniDialogs>(*map_);
 
-    if (state().activeLevel() != reachedLevelOrder()) {
+    const bool seesAdvance = markerOf(state().activeLevel()) || markerOf(reachedLevelOrder());
+    if (state().activeLevel() != reachedLevelOrder() && seesAdvance) {
         startAdvance();
     } else {
         platform::Timers::after(smallTalkDelayMs, {smallTalk_.get(), &MiniDialogs::startMiniDialog});

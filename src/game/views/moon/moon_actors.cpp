@@ -25,6 +25,8 @@ namespace {
 
 constexpr double advanceDelaySeconds = 2, focusSeconds = 1;
 constexpr double pointsASecond = 130, longestFlightSeconds = 4;
+/// The part of his flight after which the marker is free, and the hero sets out.
+constexpr double ravensLead = 0.3;
 /// Above the last episode.
 constexpr double ravenLeavesBy = 200;
 
@@ -93,11 +95,12 @@ void MoonActorsController::moveRaven() {
     const MoonLevelMarker* const next = screen_->markerOf(goal_->next());
     const Point perch =
         next ? next->position() : Point{goal.x, MoonMediator::topOf(*goal_->episode()) - ravenLeavesBy};
-    party_.raven.flyTo(perch, secondsTo(party_.raven, perch), {this, &MoonActorsController::moveHero});
+    const double seconds = secondsTo(party_.raven, perch);
+    party_.raven.flyTo(perch, seconds, {this, [this] { party_.raven.lookAsDrawn(); }});
+    Tween::wait(this, seconds * ravensLead)->onComplete({this, &MoonActorsController::moveHero});
 }
 
 void MoonActorsController::moveHero() {
-    party_.raven.lookAsDrawn();
     MoonLevelMarker& marker = *screen_->markerOf(goal_.get());
     marker.uncover(state().settings().splashFPS);
     const double seconds = secondsTo(party_.hero, marker.position());

@@ -21,7 +21,7 @@ using tarvex::Composition2D;
 
 namespace {
 
-constexpr double doubleTapMs = 250;
+constexpr double deafMs = 400;
 constexpr double longestClosing = 0.35;  // seconds: who has decided does not want to wait
 
 }  // namespace
@@ -64,9 +64,10 @@ void GameWindow::ready(Composition2D& layout) {
 }
 
 void GameWindow::addedToStage() {
-    // The second half of a double tap on whatever opened it must neither press a button nor close it.
+    // A finger that was tapping when it came, and has not seen it yet, must neither press a button nor close
+    // it.
     display()->setTouchGroup(true);
-    platform::Timers::after(doubleTapMs, {this, [this] { display()->setTouchGroup(false); }});
+    platform::Timers::after(deafMs, {this, [this] { display()->setTouchGroup(false); }});
     if (openingSound) Audio::play(Sounds::SOUND_MAP_WINDOW_OPEN, false, AudioGroup::WINDOW_OPEN_GROUP);
 }
 

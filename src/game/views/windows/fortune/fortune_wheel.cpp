@@ -5,6 +5,7 @@
 #include <numbers>
 #include <utility>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/fortune/fortune.h"
 #include "game/sounds/sounds.h"
 #include "game/views/stage.h"
@@ -80,6 +81,7 @@ void FortuneWheel::spinTo(int index, platform::Callback<> onRest) {
     angle_ = std::remainder(angle_, fullTurn);
     stopAngle_ = restingAngle(index) + sectorAngle * platform::Random::between(-0.5, 0.5);
     phase_ = Phase::slowing;
+    ceremony_ = ceremonies().hold();
     everyFrame({this, &FortuneWheel::step});
 }
 
@@ -116,6 +118,7 @@ void FortuneWheel::settle() {
 
 void FortuneWheel::rest() {
     phase_ = Phase::idle;
+    ceremony_.release();
     std::exchange(onRest_, {})();
 }
 

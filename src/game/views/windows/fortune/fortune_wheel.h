@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/core/guard.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace platform {
@@ -41,6 +42,7 @@ private:
     platform::Ref<platform::BlurFilter> blur_;
     platform::Callback<> onRest_;
     Phase phase_ = Phase::idle;
+    platform::Switch::Guard ceremony_;
     int target_ = 0;
     double angle_;
     double speed_ = 0;

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
@@ -29,6 +30,7 @@ constexpr int passageLevel = 26;
 }  // namespace
 
 void PuzzleRelocationMediator::onRegister() {
+    ceremony_ = ceremonies().hold();
     screen_ = make<tarvex::Sprite2D>();
     screen_->setTouchable(false);
     screen_->addChild(piece_);

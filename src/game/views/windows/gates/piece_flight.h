@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/core/guard.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/render/views/particle.h"
 
@@ -27,6 +28,7 @@ private:
     platform::Ref<platform::DisplayObject> piece_;
     platform::Ref<tarvex::Sprite2D> screen_;
     platform::Ref<tarvex::Particle2D> trail_;
+    platform::Switch::Guard ceremony_;
 };
 
 }  // namespace game

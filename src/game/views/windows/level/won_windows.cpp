@@ -1,5 +1,6 @@
 #include "game/views/windows/level/won_windows.h"
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
@@ -124,6 +125,7 @@ void LevelCompleteMediator::dropStars() {
     constexpr std::string_view notes[]{Sounds::SOUND_INGAME_APPBRONZE, Sounds::SOUND_INGAME_APPSILVER,
                                        Sounds::SOUND_INGAME_APPGOLD};
     constexpr double first = 350, between = 380, fall = 160;  // milliseconds
+    counting_ = ceremonies().hold();
     const int score = level().resultScore();
     const int stars = level().levelData()->calculateStars(score);
     for (int i = 0; i < 3; ++i) {
@@ -134,7 +136,8 @@ void LevelCompleteMediator::dropStars() {
         Timers::after(first + between * i + fall, {this, [note = notes[i]] { playSound(note); }});
     }
     platform::Tween::to(this, (first + between * stars) / 1000, {platform::Goal(counted_, score)})
-        ->onUpdate({this, &LevelCompleteMediator::writeScore});
+        ->onUpdate({this, &LevelCompleteMediator::writeScore})
+        ->onComplete({this, [this] { counting_.release(); }});
 }
 
 /// Only the win at the head of the way earns one.

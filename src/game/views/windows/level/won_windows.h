@@ -2,6 +2,7 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/views/windows/level/level_window.h"
+#include "platform/core/guard.h"
 
 namespace game {
 
@@ -44,6 +45,7 @@ private:
     WindowRequests postWindows_;
     platform::Ref<platform::DisplayObject> piece_;
     int counted_ = 0;
+    platform::Switch::Guard counting_;
 };
 
 /// A bonus level is won: what it has paid.

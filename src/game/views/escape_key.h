@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/facade/facade.h"
+
+namespace platform {
+struct KeyPress;
+}
+
+namespace game {
+
+/// Escape taps what leads out of here: the front window's close button, or the exit of the screen. Where a
+/// finger could not reach it, the key does nothing either.
+class EscapeKeyMediator final : public platform::Mediator {
+public:
+    void onRegister() override;
+
+private:
+    void onKey(const platform::KeyPress& press);
+};
+
+}  // namespace game

@@ -1,0 +1,54 @@
+#include "game/views/hurry.h"
+
+#include <algorithm>
+
+#include "game/dataBase/common/ceremony.h"
+#include "game/dataBase/common/user_control.h"
+#include "game/views/dialogs/story_dialog.h"
+#include "game/views/mediators.h"
+#include "platform/app/pace.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
+
+namespace game {
+
+using platform::Pace;
+using platform::Touch;
+
+namespace {
+
+constexpr int hurriedPace = 4;
+
+/// Nobody is hurried through the words of a story.
+bool isThereToWatch() {
+    return (ceremonies().on() || !CommonProxy::userControlEnable()) && !isUp<DialogMediator>();
+}
+
+/// A button shows the hand. While input is off it takes nothing, and the tap is free.
+bool isFree(const Touch& tap) {
+    return !CommonProxy::userControlEnable() || !tap.chain ||
+           std::ranges::none_of(*tap.chain, [](const auto& view) { return view->useHandCursor(); });
+}
+
+}  // namespace
+
+void HurryMediator::onRegister() {
+    const auto watch = [this](tarvex::StageRenderMediator& drawn) {
+        drawn.nativeStage()->frame.add({this, &HurryMediator::onFrame});
+        drawn.renderer()->stage()->addEventListener(platform::Event::touched,
+                                                    {this, &HurryMediator::onTouch});
+    };
+    view().callWith<tarvex::StageRenderMediator>({this, watch});
+}
+
+void HurryMediator::onTouch(const platform::Event& event) {
+    const auto hurries = [](const Touch& touch) {
+        return touch.phase == platform::TouchPhase::ended && isFree(touch);
+    };
+    if (isThereToWatch() && std::ranges::any_of(event.allTouches(), hurries)) Pace::steps = hurriedPace;
+}
+
+void HurryMediator::onFrame() {
+    if (Pace::steps > 1 && !isThereToWatch()) Pace::steps = 1;
+}
+
+}  // namespace game

@@ -1,0 +1,72 @@
+// A tap lets the game run faster while there is only something to watch.
+
+#include <doctest/doctest.h>
+
+#include "game/controller/level/level_vo.h"
+#include "game/dataBase/common/ceremony.h"
+#include "game/dataBase/common/user_control.h"
+#include "game/views/gui/goal_popup.h"
+#include "game/views/windows/level/quit_window.h"
+#include "platform/app/pace.h"
+#include "support/game_room.h"
+#include "support/levels.h"
+
+using namespace game;
+using platform::Pace;
+
+namespace {
+
+constexpr RoomInsides room;
+constexpr platform::Point anywhere{325, 500};
+
+}  // namespace
+
+TEST_CASE("a tap hurries what there is to watch, until its end") {
+    Player player;
+    const auto tapped = [&] {
+        player.tap(anywhere);
+        return Pace::steps > 1;
+    };
+    CHECK_FALSE(tapped());
+    platform::Switch::Guard ceremony;
+    InputLock lock;
+    SUBCASE("a ceremony") { ceremony = ceremonies().hold(); }
+    SUBCASE("whatever switches input off") { lock.take(player.application.stage()); }
+    CHECK(tapped());
+    ceremony.release();
+    lock.release();
+    player.run(1);
+    CHECK(Pace::steps == 1);
+}
+
+TEST_CASE("the goal leaves at a tap anywhere, which is no shot") {
+    Player player({.level = 5});
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_5"));
+    player.tap("btnPlay");
+    player.waitFor<PopupStartLevelMediator>();
+    player.waitUntil([&] { return player.visible("goal.txt"); });
+    const int shots = room.game()->ammo();
+    player.tap(anywhere);
+    // The next tap begins over the goal, and ends over the field.
+    player.touch(platform::TouchPhase::began, anywhere);
+    player.waitUntilGone<PopupStartLevelMediator>();
+    player.wait(1);
+    player.touch(platform::TouchPhase::ended, anywhere);
+    player.wait(1);
+    CHECK(room.game()->ammo() == shots);
+}
+
+TEST_CASE("Escape leads out: of a level by way of its question, and back into it") {
+    Player player({.level = 5});
+    startLevel(player, "level_5");
+    const auto escape = [&] {
+        player.application.stage().keyDown.dispatch({27, 0});
+        player.wait(1);
+    };
+    const int shots = room.game()->ammo();
+    escape();
+    CHECK(player.sees<LevelQuitMediator>());
+    escape();
+    CHECK_FALSE(player.sees<LevelQuitMediator>());
+    CHECK(room.game()->ammo() == shots);
+}
