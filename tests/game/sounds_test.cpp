@@ -133,7 +133,7 @@ TEST_CASE("what happens to a ball is heard") {
         {"a crystal shatters",
          "0 0+2 1",
          {{1, 0, 0}},
-         60,
+         90,  // its pieces have reached the floor
          "ball_stick ball_match booster_crystal_hit ball_devour booster_crystal_fall1"},
         {"poison spreads", "t19 1", {{1, 0, 0}}, 60, "ball_stick booster_poison_infection"},
         {"poison dries up",
