@@ -8,12 +8,13 @@
 #include <stdexcept>
 
 #include "bench.h"
-#include "game/controller/level/level_vo.h"
-#include "game/controller/preloader.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/game_notifications.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/planet/planet_screen.h"
+#include "game/views/preloader.h"
 #include "game/views/splash_screen.h"
 #include "platform/core/clock.h"
 #include "support/levels.h"

@@ -4,15 +4,23 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "game/dataBase/products/products.h"
+#include "platform/core/callback.h"
 
-// What the floors without a screen (httpProtocol/, dataBase/) may ask of the screens: to open a window, or to
-// tell what is up. Each body lies in views/, beside the screen that it is about.
+// What the floors below views/ may ask of the screens: to open a window, or to tell what is up. Each body
+// lies in views/, beside the screen that it is about.
+
+namespace tarvex {
+class Progress;
+}
 
 namespace game {
+class IProduct;
+class ViewGUIUnit;
 struct DialogData;
-}
+using Products = std::vector<platform::Ref<IProduct>>;
+}  // namespace game
 
 namespace game::screens {
 
@@ -39,12 +47,43 @@ void openLivesWindow(bool forMoon);
 void openRewardList(const Products& rewards);
 void openSupportGift(const Products& rewards);
 
-/// A level begins: the map, the planet or the moon goes, with the interface over it.
-void closeMetaScreens();
 bool levelIsOnScreen();
 bool lobbyIsOnScreen();
 /// The moon, or one of its levels.
 bool isOnMoon();
+
+// From one screen to another.
+/// Calls back when the splash hides the stage; at once where something else hides it already.
+void cover(const platform::Callback<>& hidden);
+/// Moves the splash's bar, from 0 to 1.
+void showLoading(double fraction);
+void uncover();
+/// The start screen or the splash is up.
+bool isCovered();
+/// Calls back a moment after the start screen has gone from over the splash; at once where there is none.
+void afterStartScreen(const platform::Callback<>& gone);
+
+// The window before a level.
+void openLevelStart(bool bonusLevel);
+bool levelStartIsOpen();
+void closeLevelStart();
+
+// A level.
+/// Takes the map, the planet or the moon away, with the interface over it.
+void closeMetaScreens();
+/// Loads what the current level is drawn from, and shows its ground and its panels. Each part of the work is
+/// a child of the handle.
+void openLevel(const platform::Ref<tarvex::Progress>& loading);
+void closeLevel();
+/// Tells the goal before the first shot.
+void announceGoal();
+/// Shows something of the level on the panels above it; null while there are none.
+platform::Ref<ViewGUIUnit> addToPanels(const std::string& linkage);
+void offerMoreShots();
+/// The player is being asked whether he gives the level up.
+bool asksToQuitLevel();
+void openLevelWon();
+void openLevelLost(bool notEnoughScore);
 
 /// Friends have opened the gate behind this episode: what was about asking them makes way.
 void celebrateFriendsHelp(const std::string& episodeAlias);
@@ -57,6 +96,9 @@ void watchNews();
 const platform::Class* screenNamed(std::string_view name);
 
 // The shop.
+/// What is open, or was last opened, when something is bought; the reports tell by it where that was.
+enum class SalesPlace { bank, offer, extraLives, wheel, level, levelStart, lobby, outOfShots };
+std::vector<SalesPlace> salesPlaces();
 void openBank();
 /// The time is in milliseconds since 1970.
 void openPurchaseSuccess(const Products& goods, std::optional<std::int64_t> purchaseTime = {});

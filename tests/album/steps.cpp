@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"

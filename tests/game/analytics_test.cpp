@@ -3,13 +3,14 @@
 #include <doctest/doctest.h>
 
 #include "game/analytics/analytics_proxy.h"
-#include "game/analytics/track_event.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
 #include "game/views/windows/shop/shop_window.h"

@@ -3,12 +3,13 @@
 #include <doctest/doctest.h>
 
 #include "game/controller/progress_cheats.h"
-#include "game/controller/use_booster.h"
 #include "game/dataBase/balloons/balloons.h"
+#include "game/dataBase/boosters/use_booster.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/support_reward.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "support/player.h"

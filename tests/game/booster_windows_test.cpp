@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/game_notifications.h"

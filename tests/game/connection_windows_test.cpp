@@ -2,8 +2,8 @@
 
 #include <doctest/doctest.h>
 
-#include "game/controller/preloader.h"
 #include "game/screens.h"
+#include "game/views/preloader.h"
 #include "support/player.h"
 
 using namespace game;

@@ -1,14 +1,14 @@
 // Every command of the console, typed into the running game.
 
 #include "platform/console/console.h"
+#include "game/game_notifications.h"
 
 #include <doctest/doctest.h>
 
 #include <set>
 #include <sstream>
 
-#include "game/controller/drive_data.h"
-#include "game/controller/preloader.h"
+#include "game/dataBase/drive_data.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/options/local_options_proxy.h"
@@ -24,6 +24,7 @@
 #include "game/social/social_commands.h"
 #include "game/views/gui/in_game_gui.h"
 #include "game/views/moon/moon_screen.h"
+#include "game/views/preloader.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/settings/settings_window.h"

@@ -2,9 +2,10 @@
 
 #include <doctest/doctest.h>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/friends/friends.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/level/start_windows.h"

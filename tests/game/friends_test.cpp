@@ -1,9 +1,10 @@
 #include "game/dataBase/friends/friends.h"
+#include "game/game_notifications.h"
 
 #include <doctest/doctest.h>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/friends/avatars.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"

@@ -19,10 +19,7 @@ public:
     static inline int acted = 0;
     static inline int frameWhenActing = -1;
 
-    explicit Greeting(std::string_view priority = Priority::PRIORITY_NORMAL)
-        : GameWindow("HappyBirthdayMediator", priority) {
-        acted = 0;
-    }
+    explicit Greeting(std::string_view priority = Priority::PRIORITY_NORMAL);
     void leave() {
         closeThen({this, [this] {
                        ++acted;
@@ -31,9 +28,17 @@ public:
     }
 
 private:
-    void fill() override { onTap(part("btnOk"), {this, &Greeting::leave}); }
     void backdropTouched() override { leave(); }
 };
+
+class GreetingButtons final : public WindowButtons<Greeting> {
+    void pressed(const std::string&) override { window().leave(); }
+};
+
+Greeting::Greeting(std::string_view priority)
+    : GameWindow("HappyBirthdayMediator", priority, commands<GreetingButtons>()) {
+    acted = 0;
+}
 
 class Notice final : public GameWindow {
 public:

@@ -3,6 +3,7 @@
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/views/windows/ask/ask_window.h"

@@ -3,8 +3,9 @@
 #include <doctest/doctest.h>
 
 #include "game/controller/level/buy_out_bubbles.h"
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/views/gui/fon.h"
@@ -317,18 +318,6 @@ TEST_CASE("the booster that a lesson gives is armed at once, and is free in that
     player.tap("btnRetry");
     waitForFirstShot(player);
     CHECK(player.text("booster1.count") == std::to_string(given));
-}
-
-TEST_CASE("the ground dims to half, and the room brightens it again") {
-    Player player({.level = 3});
-    startLevel(player, "level_3");
-    player.facade.view.get<FonMediator>()->blurIn();
-    player.run(26);
-    CHECK(ground(player).color() == 0x7F7F7F);
-    player.picture("hud-dimmed");
-    room.game()->dispatch(MechanicsEvents::PANDA_BOOSTER_USE);
-    player.run(26);
-    CHECK(ground(player).color() == 0xFFFFFF);
 }
 
 TEST_CASE("each episode has its ground, the moon has one, and only there the raven wears a helmet") {

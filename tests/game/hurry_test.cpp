@@ -2,9 +2,10 @@
 
 #include <doctest/doctest.h>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/gameplay/level_vo.h"
+#include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/windows/level/quit_window.h"
 #include "platform/app/pace.h"

@@ -13,6 +13,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "game/controller/level/buy_out_bubbles.h"
+#include "game/game_notifications.h"
 #include "platform/app/pace.h"
 #include "support/levels.h"
 #include "support/scripted_player.h"

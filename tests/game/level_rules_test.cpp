@@ -5,6 +5,7 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
+#include "game/httpProtocol/requests/more_shots.h"
 #include "support/player.h"
 
 using namespace game;

@@ -1,11 +1,12 @@
 #include <doctest/doctest.h>
 
-#include "game/analytics/buy_info.h"
-#include "game/analytics/track_event.h"
 #include "game/controller/buy_lives.h"
+#include "game/dataBase/analytics/buy_info.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "support/player.h"
 
 using namespace game;

@@ -2,8 +2,8 @@
 
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/update_data_vo.h"
-#include "game/first_screen.h"
 #include "game/game_notifications.h"
+#include "game/start/first_screen.h"
 #include "game/views/content_names.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/lobby/travel_buttons.h"

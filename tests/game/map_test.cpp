@@ -1,12 +1,13 @@
 #include <doctest/doctest.h>
 
-#include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/chests.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/splash_screen.h"

@@ -1,6 +1,7 @@
 // Repairs on the maps, the feathers that pay for them, the quest of a continent, and the caged chicks.
 
 #include "game/dataBase/metaGame/meta_game.h"
+#include "game/game_notifications.h"
 
 #include <doctest/doctest.h>
 

@@ -2,6 +2,7 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/moon/moon_proxy.h"
+#include "game/game_notifications.h"
 #include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
 #include "support/mishaps.h"

@@ -4,6 +4,7 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_camera.h"

@@ -1,4 +1,5 @@
 #include "game/dataBase/offers/offers.h"
+#include "game/game_notifications.h"
 
 #include <doctest/doctest.h>
 

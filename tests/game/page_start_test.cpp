@@ -6,6 +6,7 @@
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "game/views/windows/settings/settings_window.h"

@@ -10,6 +10,7 @@
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/httpProtocol/rewards.h"
 #include "game/paymentValidation/payment_validation.h"

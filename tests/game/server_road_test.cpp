@@ -3,6 +3,7 @@
 #include "game/controller/server_sync.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/session.h"

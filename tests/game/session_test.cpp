@@ -3,13 +3,14 @@
 #include <cmath>
 #include <filesystem>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/support_record.h"

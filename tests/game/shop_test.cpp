@@ -1,4 +1,5 @@
 #include "game/dataBase/shop/shop.h"
+#include "game/game_notifications.h"
 
 #include <doctest/doctest.h>
 

@@ -4,13 +4,13 @@
 #include <filesystem>
 #include <fstream>
 
-#include "game/controller/preloader.h"
 #include "game/controller/session.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
+#include "game/views/preloader.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/application.h"
 #include "platform/app/background.h"

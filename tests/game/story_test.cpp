@@ -2,6 +2,7 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/views/dialogs/dialog_cloud.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/map/map_screen.h"

@@ -3,9 +3,10 @@
 #include <fstream>
 
 #include "album/steps.h"
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/tutorial/comics_screen.h"

@@ -7,6 +7,7 @@
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/views/full_screen.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/planet/planet_screen.h"

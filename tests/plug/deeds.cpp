@@ -1,12 +1,13 @@
 #include "plug/deeds.h"
+#include "game/game_notifications.h"
 
 #include <algorithm>
 #include <stdexcept>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/quest.h"

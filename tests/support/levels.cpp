@@ -1,4 +1,5 @@
 #include "support/levels.h"
+#include "game/game_notifications.h"
 
 #include <stdexcept>
 

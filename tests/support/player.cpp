@@ -7,9 +7,9 @@
 #include <optional>
 #include <stdexcept>
 
-#include "game/controller/preloader.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/views/preloader.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/settings/consent_window.h"
 #include "platform/app/codec.h"
@@ -380,6 +380,5 @@ void Player::afterStep() {
 void Player::giveUp(const std::string& why, Where where) {
     picture("given-up");
     const std::string texts = Renderer::current() ? textsIn(*Renderer::current()->stage(), " | ") : "";
-    throw std::runtime_error(std::string(where.file_name()) + ":" + std::to_string(where.line()) + ": " +
-                             why + "\n  windows: " + windows() + "\n  texts: " + texts);
+    throw std::runtime_error(where.text() + ": " + why + "\n  windows: " + windows() + "\n  texts: " + texts);
 }

@@ -3,11 +3,11 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <source_location>
 #include <string>
 #include <vector>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "platform/core/place.h"
 #include "support/game_screen.h"
 #include "support/outside.h"
 
@@ -51,21 +51,21 @@ struct Saved {
 /// Things on the screen are found by name; "panel.btnOk" is a "btnOk" anywhere inside a "panel".
 class Player : public GameScreen {
 public:
-    using Where = std::source_location;
+    using Where = platform::Place;
     /// When every test begins: a Tuesday at noon, UTC.
     static constexpr std::int64_t firstDate = 1'773'144'000'000;
 
     /// Starts the game, taps Play and waits for the first screen.
-    explicit Player(const Saved& saved = {}, Where where = Where::current());
+    explicit Player(const Saved& saved = {}, Where where = Where::here());
     ~Player() noexcept(false) override;
 
     /// From the start screen (also that of a reload) to the first screen.
-    void play(Where where = Where::current());
+    void play(Where where = Where::here());
 
     // His fingers
     using GameScreen::tap;
     /// Waits until the thing can be reached and has come to rest, and taps it.
-    void tap(std::string_view name, Where where = Where::current());
+    void tap(std::string_view name, Where where = Where::here());
     bool canTap(std::string_view name);
     /// A place where a finger meets the thing itself: its middle, or else nearer to an edge.
     static std::optional<platform::Point> placeToTap(std::string_view name);
@@ -77,7 +77,7 @@ public:
     /// The topmost thing of this name that is drawn within the screen; null when there is none.
     platform::DisplayObject* visible(std::string_view name);
     /// The texts inside a thing, joined by blanks.
-    std::string text(std::string_view name, Where where = Where::current());
+    std::string text(std::string_view name, Where where = Where::here());
     /// Whether a text on the screen contains these words.
     bool reads(std::string_view words);
     /// The names of the windows on the screen, joined by blanks.
@@ -92,16 +92,16 @@ public:
     // His patience
     /// Every step of so many seconds.
     void wait(double seconds);
-    void waitUntil(const std::function<bool()>& condition, int seconds = 20, Where where = Where::current());
-    void waitForText(std::string_view words, Where where = Where::current());
+    void waitUntil(const std::function<bool()>& condition, int seconds = 20, Where where = Where::here());
+    void waitForText(std::string_view words, Where where = Where::here());
     /// A window or a screen; a window has had a second to open.
     template <class Screen>
-    Screen& waitFor(Where where = Where::current()) {
+    Screen& waitFor(Where where = Where::here()) {
         waitForScreen(platform::classOf<Screen>(), true, where);
         return *facade.view.get<Screen>();
     }
     template <class Screen>
-    void waitUntilGone(Where where = Where::current()) {
+    void waitUntilGone(Where where = Where::here()) {
         waitForScreen(platform::classOf<Screen>(), false, where);
     }
 
@@ -111,11 +111,11 @@ public:
     /// The machine sleeps: only the date moves on. Then the game runs for a second.
     void sleep(std::int64_t seconds);
     /// The game stands in the background. When it ends there, he starts it again.
-    void background(std::int64_t seconds, Where where = Where::current());
+    void background(std::int64_t seconds, Where where = Where::here());
     /// He closes the game, and plays again after so many seconds.
-    void restart(std::int64_t secondsLater = 0, Where where = Where::current());
+    void restart(std::int64_t secondsLater = 0, Where where = Where::here());
     /// The same, but the game gets no chance to save.
-    void killAndRestart(std::int64_t secondsLater = 0, Where where = Where::current());
+    void killAndRestart(std::int64_t secondsLater = 0, Where where = Where::here());
 
     // Behind the screen
     test::Outside outside{folder / "player"};

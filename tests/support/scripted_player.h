@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/level_end.h"
 #include "game/views/gui/in_game_gui.h"

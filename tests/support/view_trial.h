@@ -11,6 +11,7 @@
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/compositions/composition_reader.h"
+#include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/particle.h"
 
 namespace trial {

@@ -4,13 +4,13 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "game/controller/preloader.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/views/gui/in_game_gui.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
+#include "game/views/preloader.h"
 #include "game/views/splash_screen.h"
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/tutorial_window.h"

@@ -3,6 +3,7 @@
 #include "platform/core/errors.h"
 #include "support/scene.h"
 #include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/image.h"
 #include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/components/tween_component.h"

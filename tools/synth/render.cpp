@@ -17,8 +17,8 @@ const std::map<std::string, Level> Levels = {
     {"bed", {-29, -12, 1000}},  // loops that lie over the music; like it, measured as a whole
     {"tick", {-27, -12, 10}},   // hover, the ticks of a wheel
     {"crowd", {-24, -12, 10}},  // what comes in crowds: falling balls, splinters, blobs of paint
-    {"small", {-23, -10, 10}},   // what is heard with every shot
-    {"pop", {-19.5, -9, 10}},     // bubbles; the game plays them at 0.6
+    {"small", {-23, -10, 10}},  // what is heard with every shot
+    {"pop", {-19.5, -9, 10}},   // bubbles; the game plays them at 0.6
     {"medium", {-20, -9, 30}},  // windows, buttons that matter, boosters
     {"big", {-18, -8, 30}},     // bursts, stars, the raven
     {"jingle", {-18, -7, 30}},  // win, fail, titles

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "game/analytics/analytics_proxy.h"
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/gameplay/current_level.h"
@@ -163,10 +163,7 @@ void AnalyticsServiceManager::sendAnalytics(const Body& collectedData, std::stri
     }
 }
 
-void AnalyticsServiceManager::setLogEnable(bool enable) {
-    logEnable_ = enable;
-    service_->setLogLevel(enable ? 1 : 0);
-}
+void AnalyticsServiceManager::setLogEnable(bool enable) { service_->setLogLevel(enable ? 1 : 0); }
 
 void AnalyticsServiceManager::socialNetworkPost(std::string_view reason) { service_->socialPost(reason); }
 

@@ -12,24 +12,16 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/lookup.h"
-#include "game/mechanics/game_room.h"
 #include "game/proxies.h"
-#include "game/views/lobby/lobby_gui.h"
-#include "game/views/windows/action/offer_window.h"
-#include "game/views/windows/fortune/fortune_window.h"
-#include "game/views/windows/level/lost_windows.h"
-#include "game/views/windows/level/start_windows.h"
-#include "game/views/windows/lives/lives_windows.h"
-#include "game/views/windows/shop/shop_window.h"
 #include "platform/core/clock.h"
 #include "platform/core/date.h"
 #include "tarvex/utils/string_utility.h"
 
 namespace game {
 
-using platform::classOf;
 using platform::Clock;
 using platform::Value;
+using screens::SalesPlace;
 
 namespace {
 
@@ -196,7 +188,7 @@ std::string bankPack(const std::string& name) {
 
 /// From the window at the end of the shots, or from the panel that slides in before it.
 bool isContinue(const BuyInfo& purchase) {
-    return purchase.wasAt(classOf<OutOfBubblesMediator>()) ||
+    return purchase.wasAt(SalesPlace::outOfShots) ||
            std::ranges::count(purchase.receivedItems(), Payment::CONTINUE_GAME, &BuyInfoItem::type) > 0;
 }
 
@@ -211,12 +203,12 @@ Value::List received(const BuyInfo& purchase, const Value& tags) {
     const std::string pack = purchase.getAddition(BuyInfo::PRODUCT_PACK_NAME).asText();
     if (purchase.hasAddition(BuyInfo::OFFER_TYPE))
         return {entry(offerCurrency(purchase.getAddition(BuyInfo::OFFER_TYPE).asText()), "pack1")};
-    if (purchase.wasAt(classOf<FortuneMediator>())) {
+    if (purchase.wasAt(SalesPlace::wheel)) {
         const Value& wheel = tags["fortune"];
         const std::string slot = purchase.getAddition(BuyInfo::ID).asText();
         return {entry(wheel.text(Payment::TAG_CURRENCY), wheel[Payment::TAG_TYPE].text(slot))};
     }
-    if (purchase.wasAt(classOf<ShopMediator>())) return {entry("pack", bankPack(pack))};
+    if (purchase.wasAt(SalesPlace::bank)) return {entry("pack", bankPack(pack))};
     if (isContinue(purchase)) return {tagged(tags[pack])};
 
     Value::List entries;
@@ -232,17 +224,17 @@ Value::List received(const BuyInfo& purchase, const Value& tags) {
 const char* placeOf(const BuyInfo& purchase) {
     struct Place {
         bool forMoney;
-        const platform::Class& screen;
+        SalesPlace screen;
         const char* tag;
     };
     const std::array places{
-        Place{true, classOf<ShopMediator>(), Payment::PLACE_BANK},
-        Place{true, classOf<OfferWindowMediator>(), Payment::PLACE_SALE},
-        Place{true, classOf<ExtraLivesMediator>(), Payment::PLACE_LOBBY},
-        Place{false, classOf<FortuneMediator>(), Payment::PLACE_FORTUNE},
-        Place{false, classOf<GameRoomMediator>(), Payment::PLACE_INGAME},
-        Place{false, classOf<StartLevelMediator>(), Payment::PLACE_START_LEVEL},
-        Place{false, classOf<LobbyGUI>(), Payment::PLACE_LOBBY},
+        Place{true, SalesPlace::bank, Payment::PLACE_BANK},
+        Place{true, SalesPlace::offer, Payment::PLACE_SALE},
+        Place{true, SalesPlace::extraLives, Payment::PLACE_LOBBY},
+        Place{false, SalesPlace::wheel, Payment::PLACE_FORTUNE},
+        Place{false, SalesPlace::level, Payment::PLACE_INGAME},
+        Place{false, SalesPlace::levelStart, Payment::PLACE_START_LEVEL},
+        Place{false, SalesPlace::lobby, Payment::PLACE_LOBBY},
     };
     const bool forMoney = purchase.generateCurrencyInfo().type == Payment::REAL;
     for (const Place& place : places) {

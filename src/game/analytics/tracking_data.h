@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/analytics/buy_info.h"
+#include "game/dataBase/analytics/buy_info.h"
 
 // What the analytics know beside the game's own data, and the words that their reports share.
 

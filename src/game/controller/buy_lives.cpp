@@ -1,8 +1,8 @@
 #include "game/controller/buy_lives.h"
 
-#include "game/analytics/buy_info.h"
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/buy_info.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/lives.h"

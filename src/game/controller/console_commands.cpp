@@ -3,11 +3,11 @@
 #include <array>
 #include <string>
 
-#include "game/controller/level/level_vo.h"
 #include "game/controller/level/tool_link.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/progress_cheats.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/filelog/file_logs.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
@@ -15,7 +15,6 @@
 #include "game/proxies.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
-#include "game/views/lobby/lobby_gui.h"
 #include "platform/app/application.h"
 #include "platform/app/files.h"
 #include "platform/app/timers.h"
@@ -68,10 +67,6 @@ void drive(const std::string& argument) {
     }
     log::infoch("drive", data);
     send(GameNotifications::DRIVE_DATA, data);
-}
-
-void logInAndReload() {
-    if (auto* lobby = Facade::instance().view.get<LobbyGUI>()) lobby->testLogin();
 }
 
 void openMoon() { send(GameNotifications::OPEN_MOON, platform::make<OpenMoonVO>()); }
@@ -165,7 +160,7 @@ void sends(const std::string&) {
     send(notification);
 }
 
-/// docs/console.md tells what each does, and names the four that their own features bring.
+/// docs/console.md tells what each does, and names the five that their own features bring.
 constexpr std::array commands{
     Command{"failLevel", [](const std::string&) { endLevel(LevelCompleteType::FAIL); }},
     Command{"winLevel", [](const std::string&) { endLevel(LevelCompleteType::WIN); }},
@@ -185,7 +180,6 @@ constexpr std::array commands{
     Command{"apiL", sends<SocialCommands::GET_LIKE_LIST>},
     Command{"apiR", sends<SocialCommands::GET_REPOST_LIST>},
     Command{"drive", drive},
-    Command{"reload", plain<logInAndReload>},
     Command{"debug", plain<toggleDebug>},
     Command{"test", testLevel},
     Command{"bug", plain<simulateError>},

@@ -1,12 +1,13 @@
 #include "game/controller/episode_unlock.h"
 
-#include "game/analytics/buy_info.h"
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/buy_info.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 
 namespace game {
 

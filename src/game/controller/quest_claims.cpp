@@ -1,11 +1,12 @@
 #include "game/controller/quest_claims.h"
 
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/global_quest.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/meta_game.h"
 #include "game/httpProtocol/requests/quests.h"
 #include "game/screens.h"

@@ -1,5 +1,6 @@
 #include "game/controller/support_reward.h"
 
+#include "game/dataBase/products/products.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/support_reward.h"

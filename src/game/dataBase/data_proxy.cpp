@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -18,6 +19,14 @@ void SecondTicker::onRegister() {
 void DataProxy::listen(std::string_view notification, const platform::Class& command) {
     control().reg(notification, command);
     commands_.push_back(&command);
+}
+
+void DataProxy::listenToTransfer(const platform::Class& command) {
+    listen(GameNotifications::DATA_TRANSFER, command);
+}
+
+void DataProxy::listenToUpdate(const platform::Class& command) {
+    listen(GameNotifications::DATA_UPDATED, command);
 }
 
 void DataProxy::dispose() {

@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "game/game_notifications.h"
 #include "platform/facade/facade.h"
 
 namespace game {
@@ -39,12 +38,12 @@ protected:
     /// Registers the command on "DataTransfer".
     template <class Command>
     void onTransfer() {
-        on<Command>(GameNotifications::DATA_TRANSFER);
+        listenToTransfer(platform::classOf<Command>());
     }
     /// Registers the command on "DataUpdated": for what follows from several proxies.
     template <class Command>
     void afterTransfer() {
-        on<Command>(GameNotifications::DATA_UPDATED);
+        listenToUpdate(platform::classOf<Command>());
     }
     template <class Command>
     void on(std::string_view notification) {
@@ -62,6 +61,8 @@ protected:
 
 private:
     void listen(std::string_view notification, const platform::Class& command);
+    void listenToTransfer(const platform::Class& command);
+    void listenToUpdate(const platform::Class& command);
 
     std::vector<const platform::Class*> commands_;
     std::set<const platform::Class*> tickers_;

@@ -2,6 +2,7 @@
 
 #include "game/callers.h"
 #include "game/filelog/log_folder.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/support_record.h"
 #include "game/services/device_services_manager.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/callers.h"
+#include "game/services/fb_connect_manager.h"
 #include "game/services/outside.h"
 #include "platform/app/url_loader.h"
 #include "platform/core/clock.h"
@@ -102,5 +103,7 @@ void ConnectionObserver::report(bool online) {
 void ConnectionObserver::releaseWaiting() {
     for (const auto& progress : std::exchange(waiting_, {})) endHandle(progress);
 }
+
+bool canReachFriends() { return FBConnectManager::isFBConnected() && ConnectionObserver::isOnline(); }
 
 }  // namespace game

@@ -50,4 +50,7 @@ private:
     std::vector<platform::Ref<tarvex::Progress>> waiting_;
 };
 
+/// The player is logged in to his social network, and our server answers.
+bool canReachFriends();
+
 }  // namespace game

@@ -205,13 +205,6 @@ Value LocalState::getRewardsDQ(int idTask, Value data) {
     return data;
 }
 
-const Value& LocalState::getTopUserById(int id) const {
-    for (const Value& bot : offlineEventData["top"].items()) {
-        if (bot["i"] == Value(id)) return bot;
-    }
-    return absent;
-}
-
 // Rewarded videos
 
 const Value& LocalState::placement(std::string_view alias) const {

@@ -230,7 +230,6 @@ struct LocalState {
     void questSetCooldownById(int id, double count);
     /// Credits the first reward of that task, and answers `data` with the totals as its "rewards".
     platform::Value getRewardsDQ(int idTask, platform::Value data);
-    const platform::Value& getTopUserById(int id) const;
 
     // Rewarded videos; the placements are those of the rules data.
     VideoViews* getAdbEventByAlias(std::string_view alias);

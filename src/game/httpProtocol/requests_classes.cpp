@@ -16,6 +16,7 @@
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/meta_game.h"
 #include "game/httpProtocol/requests/moon.h"
+#include "game/httpProtocol/requests/more_shots.h"
 #include "game/httpProtocol/requests/quests.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/httpProtocol/requests/tutorial.h"

@@ -1,5 +1,6 @@
 #include "game/httpProtocol/translation.h"
 
+#include "game/httpProtocol/rewards.h"
 #include "tarvex/utils/log.h"
 #include "tarvex/utils/words.h"
 
@@ -44,6 +45,12 @@ std::vector<std::string> readIds(const Value& ids) {
     std::vector<std::string> list;
     for (const Value& id : ids.items()) list.push_back(tarvex::toText(id));
     return list;
+}
+
+Value readGains(const Value& answer) {
+    Value state = SrvReward::readRewards(answer);
+    if (answer.has("shutdown")) state.set("shutdown_time", answer["shutdown"]);
+    return state;
 }
 
 }  // namespace game

@@ -39,5 +39,7 @@ void translateOpenMoonLevel(const platform::Value& alias, platform::Value& state
 
 /// A list of ids, or a text that joins them by commas.
 std::vector<std::string> readIds(const platform::Value& ids);
+/// The player's new totals, and the notice of maintenance that may come with them.
+platform::Value readGains(const platform::Value& answer);
 
 }  // namespace game

@@ -40,7 +40,6 @@ public:
     // Each of these may be listened to.
     Count& ballsInCannon() const { return *ballsInCannon_; }
     Count& ballsOnTopLine() const { return *ballsOnTopLine_; }
-    Count& hostagesCount() const { return *hostagesCount_; }
     Count& score() const { return *score_; }
     Count& goalProgress() const { return *goalProgress_; }
 
@@ -73,7 +72,6 @@ private:
 
     const platform::Ref<Count> ballsInCannon_ = platform::make<Count>();
     const platform::Ref<Count> ballsOnTopLine_ = platform::make<Count>();
-    const platform::Ref<Count> hostagesCount_ = platform::make<Count>();
     const platform::Ref<Count> score_ = platform::make<Count>();
     const platform::Ref<Count> goalProgress_ = platform::make<Count>();
 };

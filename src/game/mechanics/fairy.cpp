@@ -9,7 +9,6 @@
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
 #include "game/sounds/sounds.h"
-#include "game/views/gui/fon.h"
 #include "platform/scene/mesh.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
@@ -132,7 +131,6 @@ void SurpriseProcess::updateBefore() {
 }
 
 void SurpriseProcess::finish() {
-    if (auto* ground = platform::Facade::instance().view.get<FonMediator>()) ground->blurOut();
     state_ = State::TINT_OUT;
     time_ = 0;
     blockSling(false);

@@ -1,8 +1,7 @@
 #include "game/mechanics/game_room.h"
 
-#include "game/controller/level/start_level.h"
-#include "game/controller/use_booster.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/boosters/use_booster.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/quests/quest.h"
@@ -21,10 +20,9 @@
 #include "game/mechanics/scoring.h"
 #include "game/mechanics/settings.h"
 #include "game/mechanics/slingshot.h"
+#include "game/mechanics/taken_boosters.h"
+#include "game/screens.h"
 #include "game/sounds/sounds.h"
-#include "game/views/gui/fon.h"
-#include "game/views/gui/goal_popup.h"
-#include "game/views/gui/in_game_gui.h"
 #include "platform/scene/renderer.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -309,11 +307,8 @@ void GameRoomMediator::listenToEngine() {
                             Quest::add(QuestTaskAlias::RAISE_SCORE, points->score);
                         }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
-    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE, {this, [this] {
-                                                                send(InGameNotifications::PANDA_BOOSTER_USED);
-                                                                if (auto* ground = view().get<FonMediator>())
-                                                                    ground->blurOut();
-                                                            }});
+    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE,
+                       {this, [this] { send(InGameNotifications::PANDA_BOOSTER_USED); }});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});
@@ -324,10 +319,10 @@ void GameRoomMediator::listenToEngine() {
 void GameRoomMediator::onPreviewComplete() {
     previewOver_ = true;
     if (building_) return;
-    if (!view().has<InGameGUI>()) return resume();
+    if (!screens::levelIsOnScreen()) return resume();
     AfterTutorialOrPopUpCommand::arm();
     // Either of them lets him begin.
-    if (!startLesson() && !view().has<PopupStartLevelMediator>()) view().reg<PopupStartLevelMediator>();
+    if (!startLesson()) screens::announceGoal();
 }
 
 /// The shot booster that a lesson shows is free in its level.
@@ -363,7 +358,7 @@ void GameRoomMediator::onAddViewToGUI(Entity* owner) {
             "Для добавления графического элемента на игровой интерфейс"
             "вместе с сущностью надо передать компонент AddToGUIComponent.");
     }
-    if (auto* panels = view().get<InGameGUI>()) wish->viewGUIUnit = panels->addGraphics(wish->linkage);
+    wish->viewGUIUnit = screens::addToPanels(wish->linkage);
 }
 
 // ---- The cannon ----

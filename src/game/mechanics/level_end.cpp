@@ -1,9 +1,10 @@
 #include "game/mechanics/level_end.h"
 
-#include "game/analytics/track_event.h"
-#include "game/controller/level/level_complete.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_result.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -12,7 +13,6 @@
 #include "game/mechanics/scoring.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
-#include "game/views/windows/level/lost_windows.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -187,7 +187,7 @@ void LevelEnd::offerMore() {
     state_ = State::fail;
     room_->pause();
     sendAnalytics(TrackEvent::OUT_OF_BUBBLES);
-    if (screens::levelIsOnScreen()) openWindow<OutOfBubblesMediator>();
+    if (screens::levelIsOnScreen()) screens::offerMoreShots();
     Facade::instance().addListener(Names::SESSION_COMPLETE, {this, &LevelEnd::onGiveUp});
     Facade::instance().addListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
     send(Names::GAME_FAIL);

@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/counters.h"
 #include "tarvex/framework/common/debug.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/views/gui/view_gui_unit.h"
+#include "game/mechanics/view_gui_unit.h"
 #include "platform/app/timers.h"
 #include "tarvex/bbshot/aim_and_shoot.h"
 #include "tarvex/bbshot/scene_graph_painter.h"

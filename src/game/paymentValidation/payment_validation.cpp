@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/filelog/log_folder.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/session.h"

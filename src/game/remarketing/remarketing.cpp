@@ -1,6 +1,7 @@
 #include "game/remarketing/remarketing.h"
 
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/screens.h"

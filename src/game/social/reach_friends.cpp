@@ -1,11 +1,12 @@
 #include "game/social/reach_friends.h"
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/proxies.h"
@@ -73,8 +74,6 @@ private:
 std::string invitation() { return localized("ask_window_text_message_5"); }
 
 }  // namespace
-
-bool canReachFriends() { return FBConnectManager::isFBConnected() && ConnectionObserver::isOnline(); }
 
 void sharePost(const std::string& message, std::string_view reason, std::string_view pagePicture) {
     const auto& app = proxy<tarvex::AppProxy>();

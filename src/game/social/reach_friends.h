@@ -11,9 +11,6 @@
 
 namespace game {
 
-/// The player is logged in to the network, and the server answers.
-bool canReachFriends();
-
 /// What is shared; it names the page that the post links to.
 struct PostReason {
     static constexpr std::string_view DAILY_BONUS = "dailyBonus";

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "game/dataBase/friends/friends.h"
-#include "game/social/social_records.h"
+#include "game/dataBase/friends/social_records.h"
 #include "tarvex/framework/common/progress.h"
 
 // The bodies of the notifications in `SocialCommands`. Screens need not make them: see reach_friends.h.
@@ -34,8 +34,6 @@ struct SendNotificationVO final : platform::Object {
                        platform::Ref<tarvex::Progress> handle = {})
         : message(text), reason(why), targets(std::move(friends)), progress(std::move(handle)) {}
 
-    void addFriend(FriendData* one) { targets.emplace_back(one); }
-    void addFriends(const FriendList& more) { targets.insert(targets.end(), more.begin(), more.end()); }
     SocialIds targetIds() const {
         SocialIds ids;
         for (const auto& one : targets) {

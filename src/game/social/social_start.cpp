@@ -1,7 +1,7 @@
 #include "game/social/social_start.h"
 
+#include "game/httpProtocol/connection.h"
 #include "game/social/mobile/social_login.h"
-#include "game/social/reach_friends.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/social/web/web_start.h"

@@ -4,8 +4,12 @@
 #include <utility>
 
 #include "game/callers.h"
+#include "game/screens.h"
 #include "game/views/content_names.h"
+#include "game/views/mediators.h"
+#include "game/views/preloader.h"
 #include "game/views/stage.h"
+#include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
@@ -139,6 +143,27 @@ void SplashScreenMediator::dispose() {
     tip_.reset();
     bar_.reset();
     Mediator::dispose();
+}
+
+void screens::cover(const platform::Callback<>& hidden) {
+    if (isCovered() || ZoveduReduzu::isCovered()) return hidden();
+    platform::Facade::instance().view.reg<SplashScreenMediator>(Progress::get(hidden));
+}
+
+void screens::showLoading(double fraction) {
+    if (auto* splash = mediator<SplashScreenMediator>()) splash->onProgress(fraction);
+}
+
+void screens::uncover() { platform::Facade::instance().view.del<SplashScreenMediator>(); }
+
+bool screens::isCovered() { return isUp<SplashScreenMediator>() || isUp<PreloaderRenderMediator>(); }
+
+void screens::afterStartScreen(const platform::Callback<>& gone) {
+    constexpr double pause = 200;
+    auto* start = mediator<PreloaderRenderMediator>();
+    if (!start || !isUp<SplashScreenMediator>() || start->progress()->inPool()) return gone();
+    start->progress()->addReadyListener(
+        platform::Callback<>::unowned([gone] { platform::Timers::after(pause, gone); }));
 }
 
 }  // namespace game

@@ -225,11 +225,6 @@ void PhysicsBody::addShape(PhysicsShape shape) {
     shapesChanged();
 }
 
-void PhysicsBody::removeShape(std::size_t index) {
-    shapes_.erase(shapes_.begin() + static_cast<std::ptrdiff_t>(index));
-    shapesChanged();
-}
-
 void PhysicsBody::shapesChanged() {
     reach_ = 0;
     for (const PhysicsShape& shape : shapes_) reach_ = std::max(reach_, reachOf(shape));

@@ -101,7 +101,6 @@ public:
 
     const std::vector<PhysicsShape>& shapes() const { return shapes_; }
     void addShape(PhysicsShape shape);
-    void removeShape(std::size_t index);
     /// Changes every shape in place.
     template <class F>
     void editShapes(F&& edit) {

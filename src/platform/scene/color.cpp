@@ -53,9 +53,4 @@ ColorMatrix ColorMatrix::brightness(double change) {
     return {{row(1, 0, 0, change), row(0, 1, 0, change), row(0, 0, 1, change)}};
 }
 
-ColorMatrix ColorMatrix::contrast(double change) {
-    const double s = change + 1, middle = -change / 2;
-    return {{row(s, 0, 0, middle), row(0, s, 0, middle), row(0, 0, s, middle)}};
-}
-
 }  // namespace platform

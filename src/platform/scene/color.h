@@ -38,8 +38,6 @@ struct ColorMatrix {
     static ColorMatrix hue(double change);
     /// Adds `change` to every part.
     static ColorMatrix brightness(double change);
-    /// Stretches the parts about the middle grey; -1 leaves only that grey.
-    static ColorMatrix contrast(double change);
 };
 
 }  // namespace platform

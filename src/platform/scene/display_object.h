@@ -81,7 +81,6 @@ public:
     void setUseHandCursor(bool use) { handCursor_ = use; }
     const std::string& name() const { return name_; }
     void setName(std::string name) { name_ = std::move(name); }
-    BlendMode blendMode() const { return blendMode_; }
     void setBlendMode(BlendMode mode);
 
     const Ref<Filter>& filter() const;

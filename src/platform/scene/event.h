@@ -63,8 +63,6 @@ public:
     /// Where the event was sent, and whose listener is being called.
     EventDispatcher* target() const { return target_.get(); }
     EventDispatcher* currentTarget() const { return current_.get(); }
-    /// No object further up hears of it.
-    void stopPropagation() const { stopped_ = true; }
 
     /// Every finger on the stage, and the pointer.
     const std::vector<Touch>& allTouches() const { return touches_; }

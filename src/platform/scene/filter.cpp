@@ -34,10 +34,4 @@ void GlowFilter::setBlur(double blur) {
     changed();
 }
 
-void GlowFilter::setOffset(double x, double y) {
-    offsetX_ = x;
-    offsetY_ = y;
-    changed();
-}
-
 }  // namespace platform

@@ -35,7 +35,6 @@ public:
     void adjustSaturation(double change) { concat(ColorMatrix::saturation(change)); }
     void adjustHue(double change) { concat(ColorMatrix::hue(change)); }
     void adjustBrightness(double change) { concat(ColorMatrix::brightness(change)); }
-    void adjustContrast(double change) { concat(ColorMatrix::contrast(change)); }
 
 private:
     ColorMatrix matrix_;
@@ -48,7 +47,6 @@ public:
     double blurX() const { return x_; }
     double blurY() const { return y_; }
     void setBlurX(double x) { setBlur(x, y_); }
-    void setBlurY(double y) { setBlur(x_, y); }
     void setBlur(double x, double y);
 
 private:
@@ -71,7 +69,6 @@ public:
     void setColor(Rgb color);
     void setAlpha(double alpha);
     void setBlur(double blur);
-    void setOffset(double x, double y);
 
 private:
     Rgb color_;

@@ -61,36 +61,6 @@ void Mesh::setColor(Rgb color) {
     markChanged();
 }
 
-Rgb Mesh::vertexColor(std::size_t index) const {
-    return index < vertices_.size() ? swapped(vertices_[index].color) : 0;
-}
-
-void Mesh::setVertexColor(std::size_t index, Rgb color) {
-    if (index >= vertices_.size()) return;
-    look_.plain = false;
-    std::uint32_t& corner = vertices_[index].color;
-    corner = (corner & 0xFF000000U) | swapped(color);
-    markChanged();
-}
-
-double Mesh::vertexAlpha(std::size_t index) const {
-    return index < vertices_.size() ? (vertices_[index].color >> 24) / 255.0 : 0;
-}
-
-void Mesh::setVertexAlpha(std::size_t index, double alpha) {
-    if (index >= vertices_.size()) return;
-    look_.plain = false;
-    std::uint32_t& corner = vertices_[index].color;
-    corner = (corner & 0xFFFFFFU) | static_cast<std::uint32_t>(std::lround(std::clamp(alpha, 0.0, 1.0) * 255))
-                                        << 24;
-    markChanged();
-}
-
-void Mesh::setDistanceFieldSoftness(double softness) {
-    look_.softness = static_cast<float>(softness);
-    markChanged();
-}
-
 DisplayObject* Mesh::hitTest(Point local) {
     return contentBounds(Matrix{}, Extent::layout).contains(local) ? this : nullptr;
 }

@@ -42,18 +42,8 @@ public:
     Rgb color() const { return look_.color; }
     void setColor(Rgb color);
 
-    std::size_t numVertices() const { return vertices_.size(); }
     const std::vector<MeshVertex>& vertices() const { return vertices_; }
-    Rgb vertexColor(std::size_t index) const;
-    void setVertexColor(std::size_t index, Rgb color);
-    double vertexAlpha(std::size_t index) const;
-    void setVertexAlpha(std::size_t index, double alpha);
     void setGeometry(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles);
-
-    /// The texture holds distances to an edge (0.5 = on it) in its alpha instead of a picture; the edge is
-    /// drawn sharp at any size, or soft over that share of the range. Negative: an ordinary picture.
-    double distanceFieldSoftness() const { return look_.softness; }
-    void setDistanceFieldSoftness(double softness);
 
     DisplayObject* hitTest(Point local) override;
 
@@ -112,7 +102,6 @@ public:
 
     void addMesh(const Ref<Mesh>& mesh);
     void clear();
-    const std::vector<Ref<Mesh>>& meshes() const { return meshes_; }
 
     /// Multiplied into the colours of all meshes.
     virtual Rgb color() const { return color_; }

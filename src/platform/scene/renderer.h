@@ -57,8 +57,6 @@ public:
     /// then has to show the new picture.
     bool draw();
     void requireRedraw() { stage_->requireRedraw(); }
-    bool skipUnchangedFrames() const { return skipUnchangedFrames_; }
-    void setSkipUnchangedFrames(bool skip) { skipUnchangedFrames_ = skip; }
 
     /// Draws the whole stage into `canvas`, scaled to its size, at any time.
     void drawInto(Bitmap& canvas);

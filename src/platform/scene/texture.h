@@ -39,7 +39,6 @@ public:
     /// Where it lies in the whole picture, in pixels.
     const Rect& area() const { return area_; }
     bool isRegion() const { return isRegion_; }
-    bool sharesPixelsWith(const Texture& other) const { return gpu_ == other.gpu_; }
     /// Whether there are pixels to draw.
     bool usable() const;
 

@@ -223,8 +223,6 @@ public:
     void pulling(double x, double y) { spring_ = {x, y}; }
     double springX() const { return spring_.x; }
     double springY() const { return spring_.y; }
-    double springVelX() const { return springVel_.x; }
-    double springVelY() const { return springVel_.y; }
 
     Ref<HostageBubble> hostage;
 

@@ -56,15 +56,6 @@ double TransformComponent::angleTo(double x, double y) const {
     return std::atan2(y - this->y(), x - this->x());
 }
 
-double TransformComponent::angleToEntity(const Entity* entity) const {
-    const auto* other = entity->get<TransformComponent>();
-    if (!other) {
-        throw platform::ThrowError(
-            "У другой сущности не оказалось компонента TransformComponent для расчета угла.");
-    }
-    return angleTo(other->x(), other->y());
-}
-
 Matrix TransformComponent::getMatrix() const {
     Matrix placed = global_.then(getAngleMatrix());
     placed.tx = global_.tx;

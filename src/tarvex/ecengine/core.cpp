@@ -9,13 +9,6 @@ namespace tarvex {
 
 using platform::ThrowError;
 
-void ManagerSettings::setEntitiesPool(std::shared_ptr<Pool> pool) {
-    if (!pool || !(pool->type() == classOf<Entity>())) {
-        throw ThrowError("Пул должен быть определен для объектов типа Entity.");
-    }
-    entities_ = std::move(pool);
-}
-
 EntityComponentCore::EntityComponentCore(const ManagerSettings* settings)
     : entityPool_(settings && settings->getEntitiesPool() ? settings->getEntitiesPool()
                                                           : std::make_shared<Pool>(&classOf<Entity>())) {}
@@ -68,10 +61,6 @@ Ref<Process> EntityComponentCore::removeProcess(const Class& type) {
 int EntityComponentCore::processOrder(const Class& type) const {
     const Process* process = getProcess(type);
     return process ? process->order_ : -1;
-}
-
-void EntityComponentCore::setProcessOrder(const Class& type, int order) {
-    if (const Ref<Process> process = removeProcess(type)) addProcess(process, order);
 }
 
 Servant* EntityComponentCore::takeServant() {

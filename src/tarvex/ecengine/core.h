@@ -21,7 +21,6 @@ struct DebugECSystem {
 /// Lets several cores share one pool of entities.
 class ManagerSettings {
 public:
-    void setEntitiesPool(std::shared_ptr<Pool> pool);
     const std::shared_ptr<Pool>& getEntitiesPool() const { return entities_; }
 
 private:
@@ -67,7 +66,6 @@ public:
     int processOrder() const {
         return processOrder(classOf<T>());
     }
-    void setProcessOrder(const Class& type, int order);
 
     Entity* spawn();
     /// Destroys the entity without asking anybody.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <charconv>
 #include <compare>
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -18,15 +18,7 @@ namespace tarvex {
 /// key.
 class DispatcherKey {
 public:
-    DispatcherKey(std::string_view text) : text_(text) {
-        std::int64_t number = 0;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error == std::errc() && end == text.data() + text.size() && std::to_string(number) == text) {
-            kind_ = Kind::number;
-            number_ = number;
-            text_.clear();
-        }
-    }
+    DispatcherKey(std::string_view text);
     DispatcherKey(const char* text) : DispatcherKey(std::string_view(text)) {}
     DispatcherKey(const std::string& text) : DispatcherKey(std::string_view(text)) {}
     DispatcherKey(std::integral auto number)

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/colors_monitor.h"
 #include "game/mechanics/debug_cursor.h"

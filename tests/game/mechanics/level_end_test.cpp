@@ -2,7 +2,8 @@
 
 #include <numbers>
 
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "support/game_room.h"
 

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
-#include "game/controller/use_booster.h"
+#include "game/dataBase/boosters/use_booster.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/heroes.h"

@@ -4,6 +4,7 @@
 #include "game/dataBase/ask.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/social/reach_friends.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"

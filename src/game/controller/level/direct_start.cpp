@@ -1,8 +1,9 @@
 #include "game/controller/level/direct_start.h"
 
-#include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/game_notifications.h"
 #include "game/proxies.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/app/device.h"

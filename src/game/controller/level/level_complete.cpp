@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
 #include "game/controller/friends/leaderboards.h"
-#include "game/controller/level/start_level.h"
+#include "game/controller/level/leave_level.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_result.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -17,17 +18,16 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/mechanics/counters.h"
 #include "game/proxies.h"
 #include "game/screens.h"
-#include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
-#include "game/views/windows/level/lost_windows.h"
-#include "game/views/windows/level/quit_window.h"
-#include "game/views/windows/level/won_windows.h"
 #include "tarvex/framework/audio/audio.h"
 
 namespace game {
@@ -41,33 +41,9 @@ namespace {
 CurrentLevelProxy& current() { return proxy<CurrentLevelProxy>(); }
 LevelData& level() { return *current().levelData(); }
 
-const platform::Class& requestFor(bool won) {
-    if (current().isBonus())
-        return won ? classOf<RequestCompleteBonusLevel>() : classOf<RequestFailBonusLevel>();
-    if (current().isMoonLevel())
-        return won ? classOf<RequestCompleteMoonLevel>() : classOf<RequestFailMoonLevel>();
-    return won ? classOf<RequestLevelComplete>() : classOf<RequestLevelFail>();
-}
-
-void addWin(Value& body, int score, int oldStars) {
-    const int stars = level().calculateStars(score);
-    const EpisodeData* episode = world().getEpisodeByAlias(world().targetEpisode);
-    body.set("score", score);
-    body.set("st", (episode ? episode->starsCount() : 0) + std::max(0, stars - oldStars));
-    body.set("sc", stars);
-}
-
 }  // namespace
 
 // ---- Booking ----
-
-void assumeWin(int score) {
-    if (current().testMode) return;
-    Value body = Value::object({{"key", proxy<PlayerProxy>().authKey()}, {"alias", current().serverAlias()}});
-    addWin(body, score, level().starsCount());
-    const std::string rule = platform::make<HTTPRequestVO>(requestFor(true))->makeAdapter()->name();
-    OfflineProxy::get().assume([rule, body] { OfflineProxy::get().request(rule, body, {}); });
-}
 
 void LevelCompleteCommand::execute(const platform::Notification& notification) {
     const auto* end = notification.body<LevelCompleteVO>();
@@ -101,7 +77,7 @@ void LevelCompleteCommand::recordScore() const {
 }
 
 void LevelCompleteCommand::report() {
-    sendRequest(requestFor(completeType_ == Type::WIN),
+    sendRequest(resultRequest(completeType_ == Type::WIN),
                 {.data = requestBody(),
                  .onAnswer = {this, &LevelCompleteCommand::onAnswer},
                  .onFailure = {this, &LevelCompleteCommand::onFailure}});
@@ -159,7 +135,7 @@ void LevelCompleteCommand::addResult(Value& state) {
 /// The last shot may end the level while the player thinks of leaving it.
 void LevelCompleteCommand::awaitQuitWindow() {
     constexpr double lookAgain = 300;
-    if (view().has<LevelQuitMediator>()) {
+    if (screens::asksToQuitLevel()) {
         platform::Timers::after(lookAgain, {this, &LevelCompleteCommand::awaitQuitWindow});
     } else if (isVeryFirst_ && completeType_ != Type::EXIT && canReachFriends()) {
         // No map has been open yet that would have asked for the friends' results.
@@ -176,23 +152,15 @@ void LevelCompleteCommand::showResult() {
     if (current().testMode || completeType_ == Type::EXIT) {
         leaveLevel();
     } else if (completeType_ == Type::WIN) {
-        showWin();
+        screens::openLevelWon();
         countWin();
     } else {
-        openWindow<LevelFailedMediator>(notEnoughScore_, current().isBonus());
+        screens::openLevelLost(notEnoughScore_);
     }
     model().get<DailyQuestsProxy>()->closeLevel();
     screens::announceMaintenance();
     send(GameNotifications::DATA_UPDATED);
     finish();
-}
-
-void LevelCompleteCommand::showWin() const {
-    if (current().isBonus()) return openWindow<BonusLevelCompleteMediator>();
-    openWindow<LevelCompleteMediator>();
-    auto* window = view().get<LevelCompleteMediator>();
-    if (window && level().isLast() && !level().episode()->next())
-        window->addPostWindow(OpenWinRequest::of<GameEndMediator>());
 }
 
 void LevelCompleteCommand::countWin() const {

@@ -2,13 +2,10 @@
 
 #include <string>
 
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "platform/facade/facade.h"
 
 namespace game {
-
-/// Has the running level written down as won with so many points, until its true end is booked.
-void assumeWin(int score);
 
 /// "LevelComplete": books the end of an attempt, then shows its result or leaves the level. Each attempt ends
 /// once; whoever tells another end only gets his handle back.
@@ -25,7 +22,6 @@ private:
     void addResult(platform::Value& state);
     void awaitQuitWindow();
     void showResult();
-    void showWin() const;
     void countWin() const;
     void finish();
 

@@ -1,22 +1,12 @@
 #pragma once
 
 #include <string>
-#include <vector>
+#include <string_view>
 
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "platform/facade/facade.h"
 
-namespace tarvex {
-class HexLevelDefinition;
-}
-
 namespace game {
-
-/// "PrepareLevel". While the window of one level is open, or one is being started, no other is prepared.
-class PrepareLevelCommand final : public platform::Command {
-public:
-    void execute(const platform::Notification& notification) override;
-};
 
 /// "StartLevel": from whatever is on the screen into the prepared level, behind the splash. A player without
 /// lives stays where he is and is offered some; a level that cannot be built costs none and leads to the map.
@@ -31,7 +21,6 @@ public:
     static bool isRunning() { return static_cast<bool>(running_); }
 
 private:
-    void coverScreen();
     void askPermission();
     platform::Value requestBody() const;
     void onAnswer(const platform::Value& answer);
@@ -53,25 +42,5 @@ private:
     platform::Ref<StartLevelVO> wish_;
     std::string_view requestName_;
 };
-
-/// Launches the boosters that came along, once the goal or the tutorial of the level has been read. It acts
-/// once after each `arm()`.
-class AfterTutorialOrPopUpCommand final : public platform::Command {
-public:
-    static void arm();
-    void execute(const platform::Notification& notification) override;
-};
-
-/// "ResetRoom": takes the level, its ground and its panels off the screen. The room stays for the next one.
-class ResetGameRoomCommand final : public platform::Command {
-public:
-    void execute(const platform::Notification& notification) override;
-};
-
-/// The kits that a level is drawn from.
-std::vector<std::string> kitsOfLevel(const tarvex::HexLevelDefinition& design, bool withPenguin);
-
-/// Back to the moon after one of its levels, else to the map.
-void leaveLevel();
 
 }  // namespace game

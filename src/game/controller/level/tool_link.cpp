@@ -4,10 +4,8 @@
 
 #include "game/controller/level/direct_start.h"
 #include "game/controller/level/start_level.h"
-#include "game/controller/preloader.h"
 #include "game/dataBase/progress/progress_proxy.h"
-#include "game/views/splash_screen.h"
-#include "game/views/windows/level/start_windows.h"
+#include "game/screens.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/sample.h"
@@ -95,13 +93,10 @@ void LocalConnectionMediator::play(Design design) {
 /// Not before the login, and not in the midst of a switch between screens.
 void LocalConnectionMediator::startWhenFree() {
     const auto* progress = model().get<ProgressProxy>();
-    if (!progress || view().has<PreloaderRenderMediator>() || view().has<SplashScreenMediator>() ||
-        StartLevelCommand::isRunning())
-        return;
+    if (!progress || screens::isCovered() || StartLevelCommand::isRunning()) return;
     Timers::cancel(std::exchange(waiting_, 0));
     const Design design = *std::exchange(next_, {});
-    view().del<StartLevelMediator>();
-    view().del<StartBonusLevelMediator>();
+    screens::closeLevelStart();
     const bool known = progress->getLevelByAlias(design.alias) != nullptr;
     if (!startTestLevel(known ? std::string_view(design.alias) : ProgressProxy::TEST_LEVEL, design.level))
         drop("it is not a level");

@@ -1,8 +1,8 @@
 #include "game/controller/shop/buy_booster.h"
 
-#include "game/analytics/buy_info.h"
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/buy_info.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/player/player_proxy.h"

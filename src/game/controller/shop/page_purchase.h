@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-#include "game/analytics/buy_info.h"
 #include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/analytics/buy_info.h"
 
 // Paying on a hosting web page, where the page's network takes the money and the game server gives the goods.
 // There this command stands on "BuyBankItem" in the place of the store's.

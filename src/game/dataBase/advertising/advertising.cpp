@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/lookup.h"

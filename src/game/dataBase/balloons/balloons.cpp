@@ -1,6 +1,7 @@
 #include "game/dataBase/balloons/balloons.h"
 
 #include "game/dataBase/ask.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/lives.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/lookup.h"
 
@@ -89,10 +89,6 @@ bool BonusLevelProxy::checkActive(std::string_view episodeAlias) const {
 bool BonusLevelProxy::checkCompleted(std::string_view episodeAlias) const {
     const BonusLevelActiveData* level = getActiveBonusLevel(episodeAlias);
     return level && level->done == 1;
-}
-
-const BonusLevelActiveData* BonusLevelProxy::getOpenedBonusLevel(std::string_view episodeAlias) const {
-    return ofEpisode(opened_, episodeAlias);
 }
 
 void BonusLevelProxy::clearOpenedLevel(std::string_view episodeAlias) {

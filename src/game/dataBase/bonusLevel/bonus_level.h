@@ -51,10 +51,6 @@ public:
     bool checkActive(std::string_view episodeAlias) const;
     bool checkCompleted(std::string_view episodeAlias) const;
 
-    /// Those that the game server has reported, until they are activated.
-    const std::vector<BonusLevelActiveData>& openedBonusLevels() const { return opened_; }
-    const BonusLevelActiveData* getOpenedBonusLevel(std::string_view episodeAlias) const;
-    bool checkOpened(std::string_view episodeAlias) const { return getOpenedBonusLevel(episodeAlias); }
     void clearOpenedLevel(std::string_view episodeAlias);
 
 private:

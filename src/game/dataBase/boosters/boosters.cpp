@@ -47,10 +47,7 @@ struct BoostersParser {
             readKey(entry, key, booster.description_);
         } else if (key == "type") {
             readKey(entry, key, booster.type_);
-        } else if (key == "ico") {
-            readKey(entry[key], "ingame", booster.inGameIcon_);
-            readKey(entry[key], "window", booster.windowIcon_);
-        } else if (key != "id" && key != "alias" && key != "unlock") {
+        } else if (key != "id" && key != "alias" && key != "unlock" && key != "ico") {
             tarvex::log::warning("[BoostersParser] Field [" + key +
                                  "] not found or not updated in BoosterItem");
         }
@@ -94,6 +91,11 @@ void BoostersProxy::unlockEarned() {
         const LevelData* level = progress->getLevelByAlias(booster->unlockLevel());
         if (level && level->isPassed()) booster->locked_ = false;
     }
+}
+
+bool BoostersProxy::isActive(std::string_view alias) const {
+    const BoosterItem* booster = getItemByAlias(alias);
+    return booster && booster->active();
 }
 
 void BoostersProxy::refreshBoosters() {

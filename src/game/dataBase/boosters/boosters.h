@@ -50,9 +50,6 @@ public:
     /// Keys of texts.
     const std::string& name() const { return name_; }
     const std::string& description() const { return description_; }
-    /// Links to content.
-    const std::string& inGameICO() const { return inGameIcon_; }
-    const std::string& windowsICO() const { return windowIcon_; }
 
     bool locked() const { return locked_; }
     /// The alias of the level that must be passed for it.
@@ -71,8 +68,6 @@ private:
     std::string type_;
     std::string name_;
     std::string description_;
-    std::string inGameIcon_;
-    std::string windowIcon_;
     std::string unlockLevel_;
     bool locked_ = true;
     bool active_ = false;
@@ -90,6 +85,8 @@ public:
     void updateData(const platform::Value& data);
 
     BoosterItem* getItemByAlias(std::string_view alias) const { return boosters_.getByAlias(alias); }
+    /// Chosen for the level, or used in it.
+    bool isActive(std::string_view alias) const;
     BoosterItems generateItemsList(const BoostersData::Filter& filter = {}) const {
         return boosters_.generateList(filter);
     }

@@ -1,6 +1,7 @@
 #include "game/dataBase/chicks/chicks.h"
 
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
 #include "tarvex/framework/common/app_proxy.h"
 

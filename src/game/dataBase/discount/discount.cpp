@@ -1,5 +1,7 @@
 #include "game/dataBase/discount/discount.h"
 
+#include "game/game_notifications.h"
+
 namespace game {
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -11,7 +11,6 @@
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
-#include "game/social/reach_friends.h"
 
 namespace game {
 
@@ -21,9 +20,7 @@ using platform::Value;
 namespace {
 
 /// After a login without the server, the first push brings the key. The points stay due until then.
-bool serverKeepsScore() {
-    return canReachFriends() && proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY;
-}
+bool serverKeepsScore() { return canReachFriends() && proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }
 
 EventReporter& reporter() { return proxy<EventsDataProxy>().reporter(); }
 

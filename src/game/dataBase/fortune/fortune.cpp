@@ -5,6 +5,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/lookup.h"

@@ -43,7 +43,6 @@ public:
 
     /// Of the next spin: 0 while he has free ones.
     double spinCost() const { return freeSpins_ > 0 ? 0 : spinCost_; }
-    double spinCost2() const { return spinCost_; }
     int getFreeSpinsCount() const { return freeSpins_; }
 
 private:

@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "game/dataBase/friends/avatars.h"
+#include "game/dataBase/friends/social_records.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
-#include "game/social/social_records.h"
 #include "tarvex/framework/render/views/definitions.h"
 
 namespace game {
@@ -104,10 +105,6 @@ FriendList FriendsProxy::generateFriendsListForRequest(const FriendFilter& filte
         if (filter && filter(*one)) list.push_back(one);
     }
     return list;
-}
-
-FriendData* FriendsProxy::getFriendAt(std::size_t index) const {
-    return index < friends_.size() ? friends_[index].get() : nullptr;
 }
 
 FriendData* FriendsProxy::getFriendByID(std::string_view id) const { return findIn(byId_, id); }

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/texts/amounts.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/lookup.h"

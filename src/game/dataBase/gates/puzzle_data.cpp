@@ -5,6 +5,7 @@
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/local_state.h"
 #include "tarvex/utils/log.h"
 
@@ -104,8 +105,6 @@ PuzzleItems PuzzleDataProxy::getEpisodePuzzleList(std::string_view episodeAlias)
     }
     return pieces;
 }
-
-int PuzzleDataProxy::numClosed() const { return countClosed(list_); }
 
 int PuzzleDataProxy::closedPuzzlesInEpisode(std::string_view episodeAlias) const {
     return countClosed(getEpisodePuzzleList(episodeAlias));

@@ -17,14 +17,4 @@ void InvitedProxy::updateData(const platform::Value& data) {
     for (std::string& id : readIds(data["invited"]["users"])) users_.push_back(std::move(id));
 }
 
-FriendList InvitedProxy::generateInvitedFriendDataList(
-    const std::function<bool(const std::string& id)>& filter) const {
-    FriendList list;
-    for (const std::string& id : users_) {
-        FriendData* one = model().get<FriendsProxy>()->getFriendByID(id);
-        if (one && one->installed() && (!filter || filter(id))) list.emplace_back(one);
-    }
-    return list;
-}
-
 }  // namespace game

@@ -15,12 +15,7 @@ public:
     /// Reads "invited".
     void updateData(const platform::Value& data);
 
-    /// The login has paid them already.
-    int invCoins() const { return coins_; }
     const std::vector<std::string>& invUsers() const { return users_; }
-    /// Those of them who are known to play.
-    FriendList generateInvitedFriendDataList(
-        const std::function<bool(const std::string& id)>& filter = {}) const;
 
 private:
     int coins_ = 0;

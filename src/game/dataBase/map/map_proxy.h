@@ -69,8 +69,6 @@ public:
     /// That flight is under way.
     bool mapMoving = false;
 
-    /// The booster that has just become available; empty for none.
-    const std::string& presentBooster() const { return presentBooster_; }
     void initBoosterPresentation(std::string_view alias) { presentBooster_ = alias; }
     void boosterPresented() { presentBooster_.clear(); }
 

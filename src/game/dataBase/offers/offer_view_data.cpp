@@ -28,11 +28,4 @@ void OfferViewData::parseContent(const platform::Value& configuration) {
     }
 }
 
-void OfferButtonData::useDefinition(
-    const platform::Callback<tarvex::ViewDefinition*, OfferButtonData&>& use) {
-    tarvex::Render::getView(link, {this, [this, use](const tarvex::Result& result) {
-                                       use(result.data().object<tarvex::ViewDefinition>(), *this);
-                                   }});
-}
-
 }  // namespace game

@@ -42,10 +42,6 @@ public:
         for (const auto& [name, text] : texts_) visit(name, text);
     }
     template <class Visitor>
-    void forEachImage(Visitor visit) const {
-        for (const auto& [name, image] : images_) visit(name, image);
-    }
-    template <class Visitor>
     void forEachButton(Visitor visit) const {
         for (const auto& [name, button] : buttons_) visit(name, *button);
     }
@@ -61,9 +57,6 @@ private:
 class OfferButtonData final : public OfferViewData {
 public:
     using OfferViewData::OfferViewData;
-
-    /// Loads its graphics. The blueprint is null where they cannot be had.
-    void useDefinition(const platform::Callback<tarvex::ViewDefinition*, OfferButtonData&>& use);
 
     double x = 0;
     double y = 0;

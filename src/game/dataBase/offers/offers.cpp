@@ -5,6 +5,7 @@
 #include "game/dataBase/ask.h"
 #include "game/dataBase/data_file.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/shop.h"

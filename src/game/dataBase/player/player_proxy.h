@@ -46,7 +46,6 @@ public:
     /// The login has paid the reward for connecting the social account.
     bool isFBRewardRecived() const { return isFBRewardRecived_; }
     bool isBirthdayToday() const { return isBirthdayToday_; }
-    bool isReligionHolidayToday() const { return isReligionHolidayToday_; }
 
 private:
     friend struct PlayerDataDistributor;
@@ -59,7 +58,6 @@ private:
     platform::Ref<tarvex::ViewDefinition> avatarDef_;
     bool isFBRewardRecived_ = false;
     bool isBirthdayToday_ = false;
-    bool isReligionHolidayToday_ = false;
 };
 
 }  // namespace game

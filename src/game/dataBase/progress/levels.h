@@ -76,7 +76,6 @@ public:
     int ammo() const { return ammo_; }
     int goal() const { return goal_; }
     int colors() const { return colors_; }
-    double wheelFriction() const { return wheelFriction_; }
     const Stars& stars() const { return stars_; }
 
 private:
@@ -102,7 +101,6 @@ private:
     int ammo_ = 0;
     int goal_ = 0;
     int colors_ = 0;
-    double wheelFriction_ = 0;
     Stars stars_;
 };
 

@@ -35,7 +35,6 @@ public:
     EpisodeData* currentEpisode() const;
     /// An order that names nothing is ignored.
     void setLastUnlockedLevelByOrder(int order);
-    void setLastUnlockedEpisodeByOreder(int order);
 
 protected:
     /// The forms of its levels' aliases: "level_[N]".

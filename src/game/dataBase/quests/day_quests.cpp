@@ -8,10 +8,10 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/quests.h"
 #include "game/lookup.h"
 #include "game/screens.h"
-#include "game/social/reach_friends.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -251,11 +251,6 @@ void QuestWindowProxy::refresh() {
         const QuestTaskInProgress* const task = model().get<QuestProxy>()->getQuestByDifficult(difficult);
         shown_[std::string(difficult)] = task && task->complete;
     }
-}
-
-bool QuestWindowProxy::isTweenUsed(std::string_view difficult) const {
-    const auto found = shown_.find(difficult);
-    return found != shown_.end() && found->second;
 }
 
 }  // namespace game

@@ -94,7 +94,6 @@ public:
     const ActualQuests& actual() const { return actual_; }
     int completeTasksCount() const;
     int currentDay() const { return currentDay_; }
-    bool isTodayComplete() const { return complete_; }
     /// Today's prize has been taken.
     bool dayDone() const { return dayDone_; }
     /// Seconds until the day ends.
@@ -129,8 +128,6 @@ public:
     void onRegister() override;
     /// What is complete now counts as shown.
     void refresh();
-    bool isTweenUsed(std::string_view difficult) const;
-    void tweenUsed(std::string_view difficult) { shown_[std::string(difficult)] = true; }
 
 private:
     std::map<std::string, bool, std::less<>> shown_;

@@ -5,6 +5,7 @@
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
 
 namespace game {

@@ -2,6 +2,7 @@
 
 #include "game/dataBase/data_file.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "tarvex/utils/log.h"
 
 namespace game {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/tutorial.h"
 #include "game/lookup.h"
 

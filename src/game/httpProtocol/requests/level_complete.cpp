@@ -15,13 +15,6 @@ using platform::Value;
 
 namespace {
 
-/// The player's new totals, and the notice of maintenance.
-Value readGains(const Value& answer) {
-    Value state = SrvReward::readRewards(answer);
-    if (answer.has("shutdown")) state.set("shutdown_time", answer["shutdown"]);
-    return state;
-}
-
 struct Win {
     explicit Win(const Value& data)
         : alias(data.text("alias")),
@@ -224,32 +217,6 @@ Value RequestCompleteBonusOffline::answer(const Value& data, OfflineProxy& state
         if (level.alias == alias) level.done = 1;
     }
     return Value::object({{"alias", alias}, {"rewards", state.credit(episode["rewards"])}});
-}
-
-// ---- More shots ----
-
-Value RequestBuyOutBubbles::packing(const Value& data) const {
-    return pick(data, {"alias", "attempt", "key"});
-}
-
-Value RequestBuyOutBubbles::response(const Value& answer) {
-    constexpr int dearestAttempt = 4;
-    if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
-    Value state = readGains(answer);
-    const int attempt = requestData().integer("attempt");
-    state.edit("currentLevelData").set("attempt", attempt < dearestAttempt ? attempt + 1 : attempt);
-    return state;
-}
-
-Value RequestBuyOutBubblesOffline::answer(const Value& data, OfflineProxy& state) {
-    const Value& mode = findEntry(state.cms["level_failend"]["modes"], data.text("alias"));
-    for (const Value& attempt : mode["attempts"].items()) {
-        if (attempt.integer("attempt") != data.integer("attempt")) continue;
-        if (!state.takeCoins(attempt["object"].integer("cost")))
-            return errorAnswer(ServerErrorCode::NO_MONEY);
-        return Value::object({{"coins", state.coins}, {"balls", attempt["object"]["count_balls"]}});
-    }
-    return Value::object();
 }
 
 }  // namespace game

@@ -40,16 +40,6 @@ struct RequestCompleteBonusLevel final : HTTPRequestBase {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// More shots for coins. Takes {"key", "alias": the mode of the shop's item, "attempt"}, and answers the
-/// coins that are left and the next attempt, or "NoMoney".
-struct RequestBuyOutBubbles final : HTTPRequestBase {
-    static constexpr std::string_view NAME = "byTurn";
-    RequestBuyOutBubbles() : HTTPRequestBase(NAME) {}
-
-    platform::Value packing(const platform::Value& data) const override;
-    platform::Value response(const platform::Value& answer) override;
-};
-
 class RequestLevelCompleteOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
@@ -57,13 +47,6 @@ class RequestCompleteMoonLevelOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 class RequestCompleteBonusOffline final : public OfflineRequestBase {
-    platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
-};
-class RequestBuyOutBubblesOffline final : public OfflineRequestBase {
-public:
-    RequestBuyOutBubblesOffline() : OfflineRequestBase(Trace::saveOnly) {}
-
-private:
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/mechanics/balls/base_bubble_process.h"
-#include "game/views/gui/view_gui_unit.h"
+#include "game/mechanics/view_gui_unit.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/social/social_records.h"
+#include "game/dataBase/friends/social_records.h"
 
 namespace game {
 

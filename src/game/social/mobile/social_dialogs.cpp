@@ -1,8 +1,9 @@
 #include "game/social/mobile/social_dialogs.h"
 
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/services/outside.h"

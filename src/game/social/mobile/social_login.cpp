@@ -4,10 +4,11 @@
 #include <chrono>
 #include <cstdio>
 
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"

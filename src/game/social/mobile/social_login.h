@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/social/social_records.h"
+#include "game/dataBase/friends/social_records.h"
 #include "platform/services/social_network.h"
 #include "tarvex/framework/common/progress.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/social/social_records.h"
+#include "game/dataBase/friends/social_records.h"
 #include "platform/services/social_network.h"
 #include "tarvex/framework/common/progress.h"
 

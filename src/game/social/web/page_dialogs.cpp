@@ -1,5 +1,5 @@
-#include "game/analytics/track_event.h"
 #include "game/callers.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/messages.h"

@@ -59,15 +59,8 @@ class GetFriendsCommand final : public PageCommand {
         model().del<FriendsInfoProxy>();
         const platform::Ref<FriendsInfoProxy> lists = model().reg<FriendsInfoProxy>();
         const int cap = bridge().friendCount() > 0 ? bridge().friendCount() : BasicData().FRIENDS_COUNT;
-        for (const auto& profile : cappedAt(static_cast<std::size_t>(cap), bridge().knownProfiles(ids_))) {
-            const FriendInfoVO info = friendOf(*profile);
-            lists->addAllFriend(info);
-            if (info.installed) {
-                lists->addInAppFriend(info);
-            } else if (!info.nameF.empty() && !info.avatar.empty()) {
-                lists->addOutAppFriend(info);
-            }
-        }
+        for (const auto& profile : cappedAt(static_cast<std::size_t>(cap), bridge().knownProfiles(ids_)))
+            lists->addAllFriend(friendOf(*profile));
         send(ApiCommands::FRIENDS_INFO_LOADED, lists);
         complete();
     }

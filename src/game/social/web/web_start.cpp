@@ -1,7 +1,7 @@
 #include "game/social/web/web_start.h"
 
 #include "game/callers.h"
-#include "game/controller/drive_data.h"
+#include "game/dataBase/drive_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/social/web/page_command.h"

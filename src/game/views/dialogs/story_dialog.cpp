@@ -1,6 +1,7 @@
 #include "game/views/dialogs/story_dialog.h"
 
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"

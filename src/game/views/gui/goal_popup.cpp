@@ -1,6 +1,7 @@
 #include "game/views/gui/goal_popup.h"
 
 #include <algorithm>
+#include "game/game_notifications.h"
 
 #include "game/dataBase/common/ceremony.h"
 #include "game/sounds/sounds.h"

@@ -219,6 +219,4 @@ void InGameGUI::onHappyEnemy(const Notification& notification) {
         gloating, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }
 
-bool screens::levelIsOnScreen() { return isUp<InGameGUI>(); }
-
 }  // namespace game

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "game/views/gui/view_gui_unit.h"
+#include "game/mechanics/view_gui_unit.h"
 #include "platform/app/timers.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"

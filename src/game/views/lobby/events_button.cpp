@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/views/mediators.h"
 #include "game/views/splash_screen.h"

@@ -5,6 +5,7 @@
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/remarketing/remarketing.h"
 #include "game/screens.h"
 #include "game/views/mediators.h"

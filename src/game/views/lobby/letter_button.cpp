@@ -1,5 +1,6 @@
 #include "game/views/lobby/letter_button.h"
 
+#include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/windows/messages/messages_window.h"
 

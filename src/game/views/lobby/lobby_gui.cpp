@@ -27,6 +27,7 @@
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
+#include "tarvex/utils/log.h"
 
 namespace game {
 
@@ -117,6 +118,7 @@ LobbyGUI::~LobbyGUI() = default;
 
 void LobbyGUI::load(Progress& loading) {
     control().reg<FillLobbyGUIElementsCommand>(GameNotifications::FILL_LOBBY_GUI_ELEMENTS);
+    tarvex::log::addSlashCommand("reload", {this, &LobbyGUI::testLogin});
     view().get<UnitedGroupsMediator>()->loadUnion(Unions::LOBBY_UI_UG, loading.concat());
     requestView(URN, loading);
 }

@@ -7,6 +7,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
 #include "game/views/windows/metaGame/meta_game_window.h"

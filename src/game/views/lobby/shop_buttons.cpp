@@ -2,6 +2,7 @@
 
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/offers/offers.h"
+#include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/views/mediators.h"
 #include "game/views/offers/offer_icon.h"

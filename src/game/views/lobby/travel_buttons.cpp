@@ -4,6 +4,7 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"

@@ -1,7 +1,8 @@
 #include "game/views/map/bonus_level_spot.h"
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
+#include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"

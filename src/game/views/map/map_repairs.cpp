@@ -3,6 +3,7 @@
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/metaGame/meta_game.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/mediators.h"

@@ -2,12 +2,13 @@
 
 #include <utility>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/friends/friends.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/map/bonus_level_spot.h"
 #include "game/views/map/feather_flight.h"

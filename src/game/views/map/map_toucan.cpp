@@ -4,6 +4,7 @@
 
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tucan/tucan.h"
+#include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"

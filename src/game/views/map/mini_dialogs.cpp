@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
 #include "game/views/tutorial/free_stage.h"

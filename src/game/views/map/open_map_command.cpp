@@ -3,7 +3,8 @@
 #include "game/controller/friends/leaderboards.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/world.h"
-#include "game/social/reach_friends.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
 

@@ -4,10 +4,11 @@
 #include <cmath>
 #include <utility>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/friends/friends.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/views/map/map_friends.h"
 #include "game/views/mediators.h"
 #include "game/views/moon/moon_camera.h"

@@ -2,10 +2,11 @@
 
 #include <utility>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"

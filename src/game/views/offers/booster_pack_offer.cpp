@@ -2,6 +2,7 @@
 
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/offers/offers.h"
+#include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/views/mediators.h"
 #include "game/views/offers/offers_content.h"

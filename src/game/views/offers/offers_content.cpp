@@ -5,6 +5,7 @@
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/shop/shop_items.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/names.h"
 #include "game/views/mediators.h"
 #include "game/views/tutorial/tutorial_window.h"
@@ -89,10 +90,6 @@ void OffersContentMediator::onSecond() {
 }
 
 // ---- When a pack comes by itself
-
-void OffersContentMediator::openWin(std::string_view label) {
-    if (packDue(label)) OfferWindowMediator::open(WindowsPriority::PRIORITY_LOW, label);
-}
 
 void OffersContentMediator::onWindowClosed(const platform::Notification& closed) {
     if (closed.body<LevelFailedMediator>()) countFail();

@@ -34,8 +34,6 @@ public:
     void unregisterOfferContent(const IOfferViewItem& item);
     void updateViewContent();
 
-    /// Opens the window of a pack that is due, when no other window waits.
-    void openWin(std::string_view label = {});
     /// A level was won. After the second, the pack is among the windows that follow.
     std::optional<OpenWinRequest> countWin();
 

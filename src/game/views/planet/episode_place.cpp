@@ -9,6 +9,7 @@
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"

@@ -7,6 +7,7 @@
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/planet/continent.h"

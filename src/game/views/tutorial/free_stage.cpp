@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "game/controller/preloader.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"
+#include "game/views/preloader.h"
 #include "game/views/splash_screen.h"
 #include "game/views/tutorial/comics_screen.h"
 #include "tarvex/framework/windows/window_base_mediator.h"

@@ -4,6 +4,7 @@
 #include "game/controller/quest_claims.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
 #include "game/views/mediators.h"
 #include "game/views/windows/gates/puzzle_window.h"

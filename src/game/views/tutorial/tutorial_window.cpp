@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "game/game_notifications.h"
 #include "game/mechanics/names.h"
 #include "game/proxies.h"
 #include "game/views/stage.h"

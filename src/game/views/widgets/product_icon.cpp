@@ -184,9 +184,4 @@ void ProductIcon::getIcon(const Ref<IProduct>& product, const Ref<platform::Cont
     tarvex::Render::getView(link, {loading.get(), &LoadIconObserver::onReady});
 }
 
-Products ProductIcon::parseRewardProducts(const platform::Value& rewards) {
-    return readRewards(rewards, {"fortuna_spins", "coins", "item", "unlimit_life", "balloon_unlimit",
-                                 "discount_bank", "feather", "feathers"});
-}
-
 }  // namespace game

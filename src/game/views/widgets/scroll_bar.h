@@ -36,9 +36,6 @@ public:
     void jumpTo(double y);
     /// Fingers and the wheel move the list from here, too.
     void swipeOn(platform::DisplayObject& area);
-    /// Lets go of the knob.
-    void completeWinTouch() { dragging_ = false; }
-    double offsetTime() const { return offset_; }
     void dispose() override;
 
 private:

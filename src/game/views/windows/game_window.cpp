@@ -24,10 +24,16 @@ namespace {
 constexpr double deafMs = 400;
 constexpr double longestClosing = 0.35;  // seconds: who has decided does not want to wait
 
+class CloseWindowCommand final : public tarvex::ButtonsBaseCommand {
+    void pressed(const std::string&) override { closeWindow(); }
+};
+
 }  // namespace
 
 GameWindow::GameWindow(std::string_view name, std::string_view priority, Commands its)
-    : WindowBaseMediator(name, priority, its.buttons, its.texts, its.ready) {}
+    : WindowBaseMediator(name, priority, its.buttons ? its.buttons : &platform::classOf<CloseWindowCommand>(),
+                         its.texts),
+      hasTextsCommand_(its.texts) {}
 
 void GameWindow::setText(std::string_view path, std::string text) const {
     part<tarvex::Text2D>(path).setText(std::move(text));
@@ -55,6 +61,12 @@ void GameWindow::loadContent(const Callback<>& then) {
 }
 
 void GameWindow::ready(Composition2D& layout) {
+    if (!hasTextsCommand_) {
+        addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED,
+                                {this, [this] {
+                                     for (const auto& text : getLocalizers()) text->updateText();
+                                 }});
+    }
     bringToLife(layout);
     showAirMasks(layout, onMoon());
     if (auto* night = layout.getExemplarByName("backImg"))

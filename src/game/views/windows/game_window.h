@@ -14,12 +14,11 @@ namespace game {
 /// starts what the layout calls `live`. It closes by playing backwards, and takes no taps from then on.
 class GameWindow : public tarvex::WindowBaseMediator {
 public:
-    /// The commands of a window: `commands<Buttons, Texts, Ready>()`, of which the later ones may be left
-    /// out.
+    /// What a window does beside showing itself: `commands<Buttons, Texts>()`, or one of the two. By default
+    /// every button closes it, and its texts follow their keys.
     struct Commands {
         const platform::Class* buttons;
         const platform::Class* texts;
-        const platform::Class* ready;
     };
 
     /// Plays backwards, then acts, then leaves. Nothing happens when it is closing already.
@@ -38,9 +37,11 @@ public:
 
 protected:
     using Priority = tarvex::WindowsPriority;
-    template <class Buttons, class Texts = void, class Ready = void>
+    template <class... Its>
     static Commands commands() {
-        return {classIfAny<Buttons>(), classIfAny<Texts>(), classIfAny<Ready>()};
+        Commands its{};
+        (((isButtons<Its> ? its.buttons : its.texts) = &platform::classOf<Its>()), ...);
+        return its;
     }
     GameWindow(std::string_view name, std::string_view priority, Commands its = {});
 
@@ -68,13 +69,7 @@ protected:
 
 private:
     template <class T>
-    static const platform::Class* classIfAny() {
-        if constexpr (std::is_void_v<T>) {
-            return nullptr;
-        } else {
-            return &platform::classOf<T>();
-        }
-    }
+    static constexpr bool isButtons = std::is_base_of_v<tarvex::ButtonsBaseCommand, T>;
 
     void loadContent(const platform::Callback<>& then) final;
     void ready(tarvex::Composition2D& layout) final;
@@ -84,6 +79,7 @@ private:
     void onBackdrop(const platform::Event& event);
 
     Kits kits_;
+    bool hasTextsCommand_;
     platform::Callback<> beforeLeaving_;
     bool open_ = false;
     bool leaving_ = false;
@@ -96,17 +92,12 @@ protected:
     Window& window() const { return ButtonsBaseCommand::window<Window>(); }
 };
 
-/// For a window whose buttons all just close it.
-class ClosingButtonsCommand : public tarvex::ButtonsBaseCommand {
-    void pressed(const std::string&) override { closeWindow(); }
-};
-
 /// Writes the words of a window, when it opens and after each change of the language: override `write`. The
 /// texts that have a `key` in the layout have been set from it just before.
 template <class Window>
 class WindowTexts : public tarvex::TextUpdateBaseCommand {
 protected:
-    virtual void write(Window& /*window*/) {}
+    virtual void write(Window& window) = 0;
 
 private:
     tarvex::WindowBaseMediator* mediator() const final { return view().template get<Window>(); }

@@ -1,5 +1,6 @@
 #include "game/views/world/friend_frame.h"
 
+#include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"

@@ -77,9 +77,6 @@ public:
                        std::string_view group = COMMON_GROUP);
     platform::Ref<platform::Sound> getSound(std::string_view key,
                                             std::string_view group = COMMON_GROUP) const;
-    bool hasSound(std::string_view key, std::string_view group = COMMON_GROUP) const {
-        return !!getSound(key, group);
-    }
     bool hasGroup(std::string_view group) const { return sounds_.contains(group); }
 
 private:

@@ -2,6 +2,7 @@
 
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/pool.h"
 
 namespace tarvex {
 
@@ -35,17 +36,6 @@ void PoolProxy::fillPools() {
                          error.what());
         }
     }
-}
-
-Pool& PoolProxy::getPool(const platform::Class& type, int count) {
-    const auto [place, isNew] = pools_.try_emplace(&type, &type);
-    if (isNew) fill(place->second, count);
-    return place->second;
-}
-
-Pool& PoolProxy::registerPool(const platform::Class& type, int count) {
-    if (pools_.contains(&type)) log::info("Pool with ", type.name, " type already registered.");
-    return getPool(type, count);
 }
 
 }  // namespace tarvex

@@ -126,16 +126,15 @@ void Progress::setTime(double time) {
     });
 }
 
-void Progress::setFinishWithChildren(bool on, std::source_location where) {
+void Progress::setFinishWithChildren(bool on, platform::Place where) {
     platform::Timers::cancel(std::exchange(openCheck_, 0));
     if (Debug::ENABLE && finishWithChildren_ && !on) warnOfHoldingOpen(where);
     finishWithChildren_ = on;
     if (time_ == 1 && state_ == State::running) finishProcess();
 }
 
-void Progress::warnOfHoldingOpen(std::source_location where) {
-    const std::string place =
-        std::string(where.function_name()) + ", " + where.file_name() + ":" + std::to_string(where.line());
+void Progress::warnOfHoldingOpen(const platform::Place& where) {
+    const std::string place = std::string(where.function) + ", " + where.text();
     openCheck_ = platform::Timers::after(
         15000, {this, [place] {
                     log::warning(

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <map>
-#include <source_location>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/app/timers.h"
 #include "platform/core/callback.h"
+#include "platform/core/place.h"
 #include "platform/facade/notification.h"
 
 namespace tarvex {
@@ -73,7 +73,7 @@ public:
     double time() const;
     void setTime(double time);
     bool finishWithChildren() const { return finishWithChildren_; }
-    void setFinishWithChildren(bool on, std::source_location where = std::source_location::current());
+    void setFinishWithChildren(bool on, platform::Place where = platform::Place::here());
 
     /// Finished, failed or merged: the handle takes nothing any more.
     bool inPool() const { return state_ == State::done; }
@@ -104,7 +104,7 @@ private:
     void childFinished(const std::string& description, const platform::Body& data);
     void childGone(int id);
     bool hasChild(int id) const;
-    void warnOfHoldingOpen(std::source_location where);
+    void warnOfHoldingOpen(const platform::Place& where);
     void end();
 
     int id_;

@@ -227,10 +227,4 @@ void LayersMediator::setNormalSize() {
     }
 }
 
-void LayersMediator::setLongSize() {
-    if (!overlay_) return;
-    overlay_->setScaleY(1);
-    overlay_->setY(0);
-}
-
 }  // namespace tarvex

@@ -102,7 +102,6 @@ public:
     bool isReady() const { return overlay_ != nullptr; }
     /// Centres what is shown on screens that are much taller or wider than the stage.
     void setNormalSize();
-    void setLongSize();
 
     /// A screen whose name is queued on the layer already is not taken again.
     void open(const platform::Ref<platform::DisplayObject>& view, const std::string& screenName,

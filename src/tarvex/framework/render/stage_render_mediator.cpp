@@ -65,22 +65,10 @@ void StageRenderMediator::onRootCreated() {
     if (const Ref<Progress> progress = std::exchange(progress_, {})) progress->finishProcess();
 }
 
-void StageRenderMediator::makeSureReady(const Ref<Progress>& progress) {
-    if (progress_) {
-        progress->concat(progress_);
-    } else {
-        progress->finishProcess();
-    }
-}
-
 void StageRenderMediator::startRenderer() { renderer_->start(); }
 
 void StageRenderMediator::setVisible(bool visible) {
     if (root_) root_->setVisible(visible);
-}
-
-std::string_view StageRenderMediator::aspectRatio() const {
-    return root_ && root_->rotation() != 0 ? "portrait" : "landscape";
 }
 
 void StageRenderMediator::setDebug(bool debug) {

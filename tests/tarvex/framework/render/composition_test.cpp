@@ -1,4 +1,5 @@
 #include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/framework/render/views/definitions.h"
 
 #include <doctest/doctest.h>
 

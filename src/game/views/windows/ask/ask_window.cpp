@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/lookup.h"
 #include "game/screens.h"

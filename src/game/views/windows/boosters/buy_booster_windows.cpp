@@ -27,16 +27,11 @@ class BuyBoosterStartLevelTextUpdateCommand final : public WindowTexts<BuyBooste
 };
 
 /// The price buttons have their own listeners.
-class BuyBoosterButtons : public WindowButtons<BuyBoosterWindow> {
-    void pressed(const std::string& button) final {
+class BuyBoosterButtons final : public WindowButtons<BuyBoosterWindow> {
+    void pressed(const std::string& button) override {
         if (button == "btnClose") closeWindow();
     }
 };
-class BuyBoosterInGameButtonsCommand final : public BuyBoosterButtons {};
-class BuyBoosterStartLevelButtonsCommand final : public BuyBoosterButtons {};
-
-class BuyBoosterInGameReadyCommand final : public tarvex::WindowReadyCommand {};
-class BuyBoosterStartLevelReadyCommand final : public tarvex::WindowReadyCommand {};
 
 }  // namespace
 
@@ -75,10 +70,8 @@ void BuyBoosterWindow::buy(const Pack& pack) {
 // --- In a level ---
 
 BuyBoosterInGameMediator::BuyBoosterInGameMediator(std::string_view alias)
-    : BuyBoosterWindow(NAME,
-                       commands<BuyBoosterInGameButtonsCommand, BuyBoosterInGameTextUpdateCommand,
-                                BuyBoosterInGameReadyCommand>(),
-                       alias, BuyPlacement::IN_GAME) {}
+    : BuyBoosterWindow(NAME, commands<BuyBoosterButtons, BuyBoosterInGameTextUpdateCommand>(), alias,
+                       BuyPlacement::IN_GAME) {}
 
 void BuyBoosterInGameMediator::stock() {
     auto packs = model().get<ShopProxy>()->boosters().generateItemsList(
@@ -98,10 +91,8 @@ void BuyBoosterInGameMediator::buying() { playSound(Sounds::SOUND_INGAME_BOOSTER
 // --- Before a level ---
 
 BuyBoosterStartLevelMediator::BuyBoosterStartLevelMediator(std::string_view alias)
-    : BuyBoosterWindow(NAME,
-                       commands<BuyBoosterStartLevelButtonsCommand, BuyBoosterStartLevelTextUpdateCommand,
-                                BuyBoosterStartLevelReadyCommand>(),
-                       alias, BuyPlacement::START_LEVEL_WINDOW) {}
+    : BuyBoosterWindow(NAME, commands<BuyBoosterButtons, BuyBoosterStartLevelTextUpdateCommand>(), alias,
+                       BuyPlacement::START_LEVEL_WINDOW) {}
 
 void BuyBoosterStartLevelMediator::stock() {
     const auto& shop = model().get<ShopProxy>()->boosters();

@@ -1,7 +1,7 @@
 #include "game/views/windows/boosters/new_booster_window.h"
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 
@@ -21,13 +21,11 @@ class NewBoosterButtonsCommand final : public WindowButtons<NewBoosterMediator> 
     void pressed(const std::string&) override { window().leadToLevel(); }
 };
 
-class NewBoosterReadyCommand final : public tarvex::WindowReadyCommand {};
-
 }  // namespace
 
 NewBoosterMediator::NewBoosterMediator(std::string_view alias)
     : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<NewBoosterButtonsCommand, NewBoosterTextUpdateCommand, NewBoosterReadyCommand>()),
+                 commands<NewBoosterButtonsCommand, NewBoosterTextUpdateCommand>()),
       boosterAlias_(alias) {}
 
 void NewBoosterMediator::fill() {

@@ -1,7 +1,7 @@
 #include "game/views/windows/chests/chest_reward_window.h"
 
 #include "game/analytics/reward_totals.h"
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/chests/chests.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -37,8 +37,7 @@ class ChestRewardButtonsCommand final : public WindowButtons<ChestRewardMediator
 }  // namespace
 
 ChestRewardMediator::ChestRewardMediator(std::string aliasEpisode)
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<ChestRewardButtonsCommand, WindowTexts<ChestRewardMediator>>()),
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<ChestRewardButtonsCommand>()),
       episodeAlias_(std::move(aliasEpisode)) {
     backdrop = Backdrop::never;
 }

@@ -12,17 +12,7 @@ using screens::SessionKey;
 
 // --- No internet ---
 
-namespace {
-
-class NoInternetButtonsCommand final : public ClosingButtonsCommand {};
-class NoInternetTextUpdateCommand final : public WindowTexts<NoInternetMediator> {};
-class NoInternetReadyCommand final : public tarvex::WindowReadyCommand {};
-
-}  // namespace
-
-NoInternetMediator::NoInternetMediator()
-    : GameWindow(NAME, Priority::PRIORITY_SUPER_HIGHEST,
-                 commands<NoInternetButtonsCommand, NoInternetTextUpdateCommand, NoInternetReadyCommand>()) {
+NoInternetMediator::NoInternetMediator() : GameWindow(NAME, Priority::PRIORITY_SUPER_HIGHEST) {
     backdrop = Backdrop::whenOpen;
 }
 
@@ -70,14 +60,11 @@ class SessionUndefinedTextUpdateCommand final : public WindowTexts<SessionUndefi
     }
 };
 
-class SessionUndefinedReadyCommand final : public tarvex::WindowReadyCommand {};
-
 }  // namespace
 
 SessionUndefinedMediator::SessionUndefinedMediator(std::string_view key)
     : GameWindow(NAME, Priority::PRIORITY_HIGHEST,
-                 commands<SessionUndefinedButtonsCommand, SessionUndefinedTextUpdateCommand,
-                          SessionUndefinedReadyCommand>()),
+                 commands<SessionUndefinedButtonsCommand, SessionUndefinedTextUpdateCommand>()),
       key_(key) {
     backdrop = Backdrop::never;
     openingSound = closingSound = closingMotion = false;

@@ -1,10 +1,12 @@
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 
 #include "game/analytics/reward_totals.h"
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/dailyBonus/daily_bonus.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"

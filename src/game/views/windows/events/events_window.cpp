@@ -197,9 +197,7 @@ void EventsWindowMediator::takePrize() {
 
 // Its result
 
-EventsFinishWindowMediator::EventsFinishWindowMediator()
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<ClosingButtonsCommand, WindowTexts<EventsFinishWindowMediator>>()) {
+EventsFinishWindowMediator::EventsFinishWindowMediator() : GameWindow(NAME, Priority::PRIORITY_NORMAL) {
     backdrop = Backdrop::whenOpen;
 }
 

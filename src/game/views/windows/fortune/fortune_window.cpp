@@ -1,10 +1,11 @@
 #include "game/views/windows/fortune/fortune_window.h"
 
-#include "game/analytics/buy_info.h"
-#include "game/analytics/track_event.h"
 #include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/analytics/buy_info.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/fortune/fortune.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"

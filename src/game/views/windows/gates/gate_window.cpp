@@ -3,6 +3,7 @@
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
@@ -37,14 +38,13 @@ class Puzzle2ButtonsCommand final : public WindowButtons<Puzzle2Mediator> {
         closeWindow();
     }
 };
-struct Puzzle2TextUpdateCommand final : PuzzleTexts<Puzzle2Mediator> {};
 
 }  // namespace
 
 Puzzle2Mediator::Puzzle2Mediator()
     : PuzzleWindow(NAME, Priority::PRIORITY_NORMAL,
-                   commands<Puzzle2ButtonsCommand, Puzzle2TextUpdateCommand>(), gate().lockedEpisodeAlias()) {
-}
+                   commands<Puzzle2ButtonsCommand, PuzzleTexts<Puzzle2Mediator>>(),
+                   gate().lockedEpisodeAlias()) {}
 
 void Puzzle2Mediator::fill() {
     PuzzleWindow::fill();

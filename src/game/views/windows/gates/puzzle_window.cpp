@@ -3,6 +3,7 @@
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
@@ -139,15 +140,8 @@ void PuzzleWindow::browse(int step) {
 
 // ---- The picture so far ----
 
-namespace {
-
-struct Puzzle1ButtonsCommand final : ClosingButtonsCommand {};
-struct Puzzle1TextUpdateCommand final : PuzzleTexts<Puzzle1Mediator> {};
-
-}  // namespace
-
 Puzzle1Mediator::Puzzle1Mediator(std::string episodeAlias, bool showTextPanel)
-    : PuzzleWindow(NAME, Priority::PRIORITY_HIGH, commands<Puzzle1ButtonsCommand, Puzzle1TextUpdateCommand>(),
+    : PuzzleWindow(NAME, Priority::PRIORITY_HIGH, commands<PuzzleTexts<Puzzle1Mediator>>(),
                    std::move(episodeAlias)),
       showTextPanel_(showTextPanel) {}
 
@@ -191,13 +185,12 @@ class Puzzle3ButtonsCommand final : public WindowButtons<Puzzle3Mediator> {
         window().goOn();
     }
 };
-struct Puzzle3TextUpdateCommand final : PuzzleTexts<Puzzle3Mediator> {};
 
 }  // namespace
 
 Puzzle3Mediator::Puzzle3Mediator(std::string neededAlias)
-    : PuzzleWindow(NAME, Priority::PRIORITY_HIGH, commands<Puzzle3ButtonsCommand, Puzzle3TextUpdateCommand>(),
-                   std::move(neededAlias)) {}
+    : PuzzleWindow(NAME, Priority::PRIORITY_HIGH,
+                   commands<Puzzle3ButtonsCommand, PuzzleTexts<Puzzle3Mediator>>(), std::move(neededAlias)) {}
 
 void Puzzle3Mediator::fill() {
     constexpr double seamsStayMs = 2000;

@@ -1,6 +1,7 @@
 #include "game/views/windows/inviteFriends/invite_window.h"
 
 #include "game/dataBase/viralQuest/viral_quest.h"
+#include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/random_draw.h"

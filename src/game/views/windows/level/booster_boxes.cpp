@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/gameplay/level_vo.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/tooltip.h"

@@ -4,6 +4,7 @@
 
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/levels.h"
+#include "game/httpProtocol/connection.h"
 #include "game/proxies.h"
 #include "game/social/random_draw.h"
 #include "game/social/reach_friends.h"

@@ -1,19 +1,20 @@
 #include "game/views/windows/level/lost_windows.h"
 
 #include "game/controller/level/buy_out_bubbles.h"
-#include "game/controller/level/start_level.h"
+#include "game/controller/level/leave_level.h"
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/hearts/lives.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/names.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
-#include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
 #include "game/views/offers/booster_pack_offer.h"
 #include "game/views/offers/offers_content.h"
@@ -226,6 +227,12 @@ void LevelFailedMediator::retry() {
 void LevelFailedMediator::leave() {
     closeThen({this, [] { leaveLevel(); }});
     if (level().lives().count() == 1) openLifeOffer(onMoon());
+}
+
+void screens::offerMoreShots() { openWindow<OutOfBubblesMediator>(); }
+
+void screens::openLevelLost(bool notEnoughScore) {
+    openWindow<LevelFailedMediator>(notEnoughScore, LevelWindow::level().isBonus());
 }
 
 }  // namespace game

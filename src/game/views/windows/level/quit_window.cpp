@@ -1,10 +1,13 @@
 #include "game/views/windows/level/quit_window.h"
 
-#include "game/controller/level/level_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/hearts/lives.h"
+#include "game/game_notifications.h"
 #include "game/mechanics/counters.h"
 #include "game/mechanics/names.h"
+#include "game/screens.h"
 #include "game/views/gui/goal_popup.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/sound_switches.h"
 #include "platform/scene/renderer.h"
 
@@ -107,5 +110,7 @@ void LevelQuitMediator::dispose() {
     still_.reset();
     LevelWindow::dispose();
 }
+
+bool screens::asksToQuitLevel() { return isUp<LevelQuitMediator>(); }
 
 }  // namespace game

@@ -1,7 +1,9 @@
 #include "game/views/windows/level/start_windows.h"
 
 #include "game/dataBase/common/user_control.h"
+#include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/views/mediators.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
@@ -78,6 +80,18 @@ StartBonusLevelMediator::StartBonusLevelMediator()
 void StartBonusLevelMediator::fill() {
     showBonusRewards();
     BoosterWindow::fill();
+}
+
+void screens::openLevelStart(bool bonusLevel) {
+    bonusLevel ? openWindow<StartBonusLevelMediator>() : openWindow<StartLevelMediator>();
+}
+
+bool screens::levelStartIsOpen() { return isUp<StartLevelMediator>() || isUp<StartBonusLevelMediator>(); }
+
+void screens::closeLevelStart() {
+    auto& view = platform::Facade::instance().view;
+    view.del<StartLevelMediator>();
+    view.del<StartBonusLevelMediator>();
 }
 
 }  // namespace game

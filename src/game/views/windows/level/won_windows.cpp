@@ -5,9 +5,13 @@
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
+#include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/piece_flight.h"
@@ -260,6 +264,16 @@ GameEndMediator::GameEndMediator()
     : LevelWindow(NAME, Priority::PRIORITY_NORMAL,
                   commands<GameEndButtonsCommand, GameEndTextUpdateCommand>()) {
     backdrop = Backdrop::never;
+}
+
+void screens::openLevelWon() {
+    const CurrentLevelProxy& current = LevelWindow::level();
+    if (current.isBonus()) return openWindow<BonusLevelCompleteMediator>();
+    openWindow<LevelCompleteMediator>();
+    auto* window = mediator<LevelCompleteMediator>();
+    const LevelData& level = *current.levelData();
+    if (window && level.isLast() && !level.episode()->next())
+        window->addPostWindow(OpenWinRequest::of<GameEndMediator>());
 }
 
 }  // namespace game

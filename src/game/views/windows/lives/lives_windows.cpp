@@ -153,9 +153,6 @@ class GetBalloonsButtonsCommand final : public LivesButtons {
     }
 };
 
-class ExtraLivesReadyCommand final : public tarvex::WindowReadyCommand {};
-class GetBalloonsReadyCommand final : public tarvex::WindowReadyCommand {};
-
 }  // namespace
 
 // --- The windows ---
@@ -175,14 +172,10 @@ void LivesWindow::backdropTouched() {
 }
 
 ExtraLivesMediator::ExtraLivesMediator()
-    : LivesWindow(NAME,
-                  commands<ExtraLivesButtonsCommand, ExtraLivesTextUpdateCommand, ExtraLivesReadyCommand>(),
-                  earth) {}
+    : LivesWindow(NAME, commands<ExtraLivesButtonsCommand, ExtraLivesTextUpdateCommand>(), earth) {}
 
 GetBalloonsMediator::GetBalloonsMediator()
-    : LivesWindow(
-          NAME, commands<GetBalloonsButtonsCommand, GetBalloonsTextUpdateCommand, GetBalloonsReadyCommand>(),
-          moon) {}
+    : LivesWindow(NAME, commands<GetBalloonsButtonsCommand, GetBalloonsTextUpdateCommand>(), moon) {}
 
 void screens::openLivesWindow(bool forMoon) {
     forMoon ? openWindow<GetBalloonsMediator>() : openWindow<ExtraLivesMediator>();

@@ -15,14 +15,11 @@ TehWorksProxy& notice() { return proxy<TehWorksProxy>(); }
 class TehWorksButtonsCommand final : public WindowButtons<TehWorksMediator> {
     void pressed(const std::string&) override { window().dismiss(); }
 };
-class TehWorksTextUpdateCommand final : public WindowTexts<TehWorksMediator> {};
-class TehWorksReadyCommand final : public tarvex::WindowReadyCommand {};
 
 }  // namespace
 
 TehWorksMediator::TehWorksMediator()
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<TehWorksButtonsCommand, TehWorksTextUpdateCommand, TehWorksReadyCommand>()) {}
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<TehWorksButtonsCommand>()) {}
 
 void TehWorksMediator::fill() {
     dial_.set(notice().tehWorksTime());

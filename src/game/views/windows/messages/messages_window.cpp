@@ -3,6 +3,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
+#include "game/game_notifications.h"
 #include "game/lookup.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"

@@ -1,7 +1,7 @@
 #include "game/views/windows/metaGame/buy_feathers_window.h"
 
-#include "game/analytics/buy_info.h"
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/buy_info.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/chicks/chicks.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -28,8 +28,7 @@ class BuyMoreChicksButtonsCommand final : public WindowButtons<BuyMoreChicksMedi
 }  // namespace
 
 BuyMoreChicksMediator::BuyMoreChicksMediator()
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<BuyMoreChicksButtonsCommand, WindowTexts<BuyMoreChicksMediator>>()) {
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<BuyMoreChicksButtonsCommand>()) {
     backdrop = Backdrop::whenOpen;
 }
 

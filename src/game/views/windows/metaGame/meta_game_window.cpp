@@ -3,6 +3,7 @@
 #include "game/controller/quest_claims.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/proxies.h"
 #include "game/views/widgets/list_view.h"
 #include "game/views/widgets/picture.h"

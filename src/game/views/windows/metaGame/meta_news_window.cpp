@@ -3,6 +3,7 @@
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 
 namespace game {
@@ -23,8 +24,7 @@ class MetaGameNewsButtonsCommand final : public WindowButtons<MetaGameNewsMediat
 }  // namespace
 
 MetaGameNewsMediator::MetaGameNewsMediator()
-    : GameWindow(NAME, Priority::PRIORITY_HIGHEST,
-                 commands<MetaGameNewsButtonsCommand, WindowTexts<MetaGameNewsMediator>>()) {
+    : GameWindow(NAME, Priority::PRIORITY_HIGHEST, commands<MetaGameNewsButtonsCommand>()) {
     backdrop = Backdrop::never;
 }
 

@@ -10,8 +10,6 @@ namespace game {
 
 namespace {
 
-class MoonTreasureButtonCommand final : public ClosingButtonsCommand {};
-
 class MoonTreasureTextUpdateCommand final : public WindowTexts<MoonTreasureMediator> {
     void write(MoonTreasureMediator& window) override {
         window.setText("kessuSay.text", localized("window_moon_reward_say"));
@@ -21,8 +19,7 @@ class MoonTreasureTextUpdateCommand final : public WindowTexts<MoonTreasureMedia
 }  // namespace
 
 MoonTreasureMediator::MoonTreasureMediator()
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<MoonTreasureButtonCommand, MoonTreasureTextUpdateCommand>()) {}
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<MoonTreasureTextUpdateCommand>()) {}
 
 void MoonTreasureMediator::fill() {
     model().get<MoonMediatorProxy>()->needShowTreasure = false;

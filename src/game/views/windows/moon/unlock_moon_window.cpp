@@ -7,6 +7,7 @@
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/ask/ask_window.h"

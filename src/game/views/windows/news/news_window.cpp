@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/dialogs/story_dialog.h"
@@ -35,7 +36,7 @@ class NewsTextUpdateCommand final : public WindowTexts<NewsMediator> {
 }  // namespace
 
 NewsMediator::NewsMediator(std::string_view newsAlias)
-    : GameWindow(NAME, Priority::PRIORITY_HIGHEST, commands<ClosingButtonsCommand, NewsTextUpdateCommand>()),
+    : GameWindow(NAME, Priority::PRIORITY_HIGHEST, commands<NewsTextUpdateCommand>()),
       news_(proxy<NewsProxy>().getNewsData(newsAlias)) {}
 
 void NewsMediator::fill() {

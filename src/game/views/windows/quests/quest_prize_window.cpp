@@ -32,8 +32,7 @@ std::string descriptionOf(const QuestTaskInProgress& task) {
 }  // namespace
 
 QuestPrizeWindowMediator::QuestPrizeWindowMediator()
-    : GameWindow(NAME, Priority::PRIORITY_HIGH,
-                 commands<QuestPrizeButtonsCommand, WindowTexts<QuestPrizeWindowMediator>>()) {
+    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<QuestPrizeButtonsCommand>()) {
     backdrop = Backdrop::never;
 }
 

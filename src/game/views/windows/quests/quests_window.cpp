@@ -8,6 +8,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/global_quest.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/lookup.h"

@@ -1,11 +1,12 @@
 #include "game/views/windows/quests/task_help.h"
 
-#include "game/controller/level/level_vo.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
+#include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/services/outside.h"
 #include "game/social/reach_friends.h"

@@ -12,24 +12,6 @@ namespace game {
 
 namespace {
 
-// All their words stand in the layouts, and every button closes.
-
-class GameRewardButtonsCommand final : public ClosingButtonsCommand {};
-class GameRewardTextCommand final : public WindowTexts<GameRewardMediator> {};
-class GameRewardReadyCommand final : public tarvex::WindowReadyCommand {};
-
-class FiveRewardButtonsCommand final : public ClosingButtonsCommand {};
-class FiveRewardTextCommand final : public WindowTexts<FiveRewardsMediator> {};
-class FiveRewardReadyCommand final : public tarvex::WindowReadyCommand {};
-
-class GoodJobButtonsCommand final : public ClosingButtonsCommand {};
-class GoodJobTextUpdateCommand final : public WindowTexts<GoodJobMediator> {};
-class GoodJobReadyCommand final : public tarvex::WindowReadyCommand {};
-
-class HappyBirthdayButtonsCommand final : public ClosingButtonsCommand {};
-class HappyBirthdayTextUpdateCommand final : public WindowTexts<HappyBirthdayMediator> {};
-class HappyBirthdayReadyCommand final : public tarvex::WindowReadyCommand {};
-
 /// "coins_03" of "kits/….kit/kit$ui$coins$coins_03", "spiral_bubble" of "compositions/spiral_bubble.json".
 std::string lastWordOf(std::string_view link) {
     link.remove_prefix(link.find_last_of("/$") + 1);
@@ -40,23 +22,17 @@ std::string lastWordOf(std::string_view link) {
 
 // --- A row of rewards ---
 
-RewardListWindow::RewardListWindow(std::string_view name, Commands its, Products rewards)
-    : GameWindow(name, Priority::PRIORITY_NORMAL, its), rewards_(std::move(rewards)) {
+RewardListWindow::RewardListWindow(std::string_view name, Products rewards)
+    : GameWindow(name, Priority::PRIORITY_NORMAL), rewards_(std::move(rewards)) {
     backdrop = Backdrop::never;
     closingSound = false;
 }
 
 void RewardListWindow::fill() { showRewards(part("container"), rewards_); }
 
-GameRewardMediator::GameRewardMediator(Products rewards)
-    : RewardListWindow(NAME,
-                       commands<GameRewardButtonsCommand, GameRewardTextCommand, GameRewardReadyCommand>(),
-                       std::move(rewards)) {}
+GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {}
 
-FiveRewardsMediator::FiveRewardsMediator(Products rewards)
-    : RewardListWindow(NAME,
-                       commands<FiveRewardButtonsCommand, FiveRewardTextCommand, FiveRewardReadyCommand>(),
-                       std::move(rewards)) {}
+FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {}
 
 void screens::openRewardList(const Products& rewards) {
     if (!rewards.empty()) openWindow<GameRewardMediator>(rewards);
@@ -69,8 +45,7 @@ void screens::openSupportGift(const Products& rewards) {
 // --- One prize ---
 
 GoodJobMediator::GoodJobMediator(std::string iconLink, std::string description, std::string title)
-    : GameWindow(NAME, Priority::PRIORITY_HIGH,
-                 commands<GoodJobButtonsCommand, GoodJobTextUpdateCommand, GoodJobReadyCommand>()),
+    : GameWindow(NAME, Priority::PRIORITY_HIGH),
       iconLink_(std::move(iconLink)),
       description_(std::move(description)),
       title_(std::move(title)) {}
@@ -102,9 +77,6 @@ void GoodJobMediator::onIcon(const tarvex::Result& result) {
 
 // --- The birthday ---
 
-HappyBirthdayMediator::HappyBirthdayMediator()
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<HappyBirthdayButtonsCommand, HappyBirthdayTextUpdateCommand,
-                          HappyBirthdayReadyCommand>()) {}
+HappyBirthdayMediator::HappyBirthdayMediator() : GameWindow(NAME, Priority::PRIORITY_NORMAL) {}
 
 }  // namespace game

@@ -13,7 +13,7 @@ namespace game {
 /// A row of rewards, and a button that takes them.
 class RewardListWindow : public GameWindow {
 protected:
-    RewardListWindow(std::string_view name, Commands its, Products rewards);
+    RewardListWindow(std::string_view name, Products rewards);
 
 private:
     void fill() override;

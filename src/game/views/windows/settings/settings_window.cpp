@@ -3,6 +3,7 @@
 #include "game/controller/support_mail.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/game_notifications.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/services/outside.h"
 #include "game/views/widgets/connect_prompt.h"

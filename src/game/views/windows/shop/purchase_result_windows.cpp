@@ -15,8 +15,7 @@ class PurchaseSuccessTextUpdateCommand final : public WindowTexts<PurchaseSucces
 }  // namespace
 
 PurchaseSuccessMediator::PurchaseSuccessMediator(Products goods, std::optional<std::int64_t> purchaseTime)
-    : GameWindow(NAME, Priority::PRIORITY_HIGH,
-                 commands<ClosingButtonsCommand, PurchaseSuccessTextUpdateCommand>()),
+    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<PurchaseSuccessTextUpdateCommand>()),
       goods_(std::move(goods)),
       purchaseTime_(purchaseTime) {
     backdrop = Backdrop::whenOpen;
@@ -29,8 +28,7 @@ void PurchaseSuccessMediator::writeTexts() const {
     showRewards(part("goods"), goods_);
 }
 
-PurchaseFailMediator::PurchaseFailMediator()
-    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<ClosingButtonsCommand>()) {
+PurchaseFailMediator::PurchaseFailMediator() : GameWindow(NAME, Priority::PRIORITY_HIGH) {
     backdrop = Backdrop::whenOpen;
 }
 

@@ -1,9 +1,10 @@
 #include "game/views/windows/tucan/tucan_reward_window.h"
 
 #include "game/analytics/reward_totals.h"
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/tucan/tucan.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/views/mediators.h"
 #include "game/views/widgets/reward_row.h"
@@ -38,8 +39,7 @@ class TucanRewardButtonsCommand final : public WindowButtons<TucanRewardMediator
 }  // namespace
 
 TucanRewardMediator::TucanRewardMediator(std::string aliasEpisode)
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL,
-                 commands<TucanRewardButtonsCommand, WindowTexts<TucanRewardMediator>>()),
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<TucanRewardButtonsCommand>()),
       episodeAlias_(std::move(aliasEpisode)) {
     backdrop = Backdrop::never;
 }

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/lookup.h"

@@ -39,11 +39,6 @@ DynamicAtlas* ContentGroup::getAtlas(int id) const {
     return id >= 0 && id < atlasesCount() ? atlases_[static_cast<size_t>(id)].get() : nullptr;
 }
 
-Ref<Texture> ContentGroup::getAtlasTexture(int id) const {
-    const DynamicAtlas* atlas = getAtlas(id);
-    return atlas ? atlas->getTexture(DynamicAtlas::ATLAS_TEXTURE) : nullptr;
-}
-
 Ref<TextureConfig> ContentGroup::addImage(Picture image, const std::string& name,
                                           std::optional<Rect> bounds) {
     if (image.empty()) {
@@ -57,7 +52,6 @@ Ref<TextureConfig> ContentGroup::addImage(Picture image, const std::string& name
         config->biName = name;
         config->biGroup = this;
         textures_.emplace(name, config);
-        ++texturesCount_;
     }
     config->biBytesQueueID = image.bytesQueueID;
     if (bounds) config->copyBoundsFrom(*bounds);
@@ -173,12 +167,6 @@ void ContentGroup::addDefinition(const Ref<ViewDefinition>& definition, const st
 
 Ref<ViewDefinition> ContentGroup::getDefinition(std::string_view name) const {
     return findIn(definitions_, name);
-}
-
-std::vector<std::string> ContentGroup::getDefinitionsNames() const {
-    std::vector<std::string> names;
-    for (const auto& [name, definition] : definitions_) names.push_back(name);
-    return names;
 }
 
 void ContentGroup::dispose() {

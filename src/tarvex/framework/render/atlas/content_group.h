@@ -36,11 +36,9 @@ public:
 
     /// How many views and fonts follow its textures.
     int usersCount() const;
-    int texturesCount() const { return texturesCount_; }
     int atlasesCount() const { return static_cast<int>(atlases_.size()); }
     /// Null past the last.
     DynamicAtlas* getAtlas(int id = 0) const;
-    platform::Ref<platform::Texture> getAtlasTexture(int id = 0) const;
 
     // Filling.
     /// Registers a picture for the next upload and returns the texture's handle, the same one each time.
@@ -69,7 +67,6 @@ public:
     void addDefinition(const platform::Ref<ViewDefinition>& definition, const std::string& name);
     platform::Ref<ViewDefinition> getDefinition(std::string_view name) const;
     bool hasDefinition(std::string_view name) const { return getDefinition(name) != nullptr; }
-    std::vector<std::string> getDefinitionsNames() const;
 
     void dispose() override;
 
@@ -92,7 +89,6 @@ private:
     bool filled_ = false;
     bool givenUp_ = false;
     bool uploadedFast_ = false;
-    int texturesCount_ = 0;
     ContentUnion* union_ = nullptr;  // the union writes it, and clears it at its end
     std::vector<platform::Ref<DynamicAtlas>> atlases_;
     std::map<std::string, platform::Ref<ViewDefinition>, std::less<>> definitions_;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "platform/scene/color.h"
-#include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/framework/render/views/view_definition.h"
 
 namespace tarvex {
 

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "platform/core/errors.h"
+#include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/utils/string_utility.h"
 
 namespace tarvex {

@@ -53,7 +53,6 @@ void BaseFactory::answer(const platform::Body& data) const {
 const platform::Class& Factory::AUTO() { return classOf<AutoDetectFactory>(); }
 const platform::Class& Factory::SINGLE_IMAGE() { return classOf<SingleImageFactory>(); }
 const platform::Class& Factory::COMPOSITION() { return classOf<CompositionFactory>(); }
-const platform::Class& Factory::LIBRARY_CONTENT_GROUP() { return classOf<LibraryContentGroupFactory>(); }
 const platform::Class& Factory::PARTICLE() { return classOf<ParticleFactory>(); }
 
 void AutoDetectFactory::build(const FactoryVO& request) {

@@ -83,7 +83,6 @@ struct Factory {
     static const platform::Class& AUTO();
     static const platform::Class& SINGLE_IMAGE();
     static const platform::Class& COMPOSITION();
-    static const platform::Class& LIBRARY_CONTENT_GROUP();
     static const platform::Class& PARTICLE();
 };
 

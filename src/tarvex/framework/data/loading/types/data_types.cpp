@@ -77,7 +77,6 @@ void DataIMAGE::onDecoded(platform::DecodedImage& decoded) {
         onReadError(decoded.error);
         return;
     }
-    hasBeenLoaded_ = true;
     errorReason_.clear();
     end(std::make_shared<const platform::Bitmap>(std::move(decoded.bitmap)), STATE_FULL);
 }

@@ -36,7 +36,6 @@ public:
     int height() const;
     /// Bytes of the last good read.
     std::size_t size() const { return size_; }
-    bool hasBeenLoaded() const { return hasBeenLoaded_; }
     bool isRestorable() const { return !address_.empty(); }
 
     /// Lets the pixels go; `restore` reads them again.
@@ -58,7 +57,6 @@ private:
     State state_ = STATE_EMPTY;
     std::string errorReason_;
     std::size_t size_ = 0;
-    bool hasBeenLoaded_ = false;
     platform::Ref<Progress> restoring_;
 };
 

@@ -1,9 +1,9 @@
-#include "game/controller/reload_game.h"
+#include "game/start/reload_game.h"
 
 #include "game/callers.h"
 #include "game/game_notifications.h"
-#include "game/registrations.h"
 #include "game/sounds/sounds.h"
+#include "game/start/registrations.h"
 #include "game/zovedu_reduzu.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/base_notifications.h"

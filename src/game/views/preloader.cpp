@@ -1,4 +1,4 @@
-#include "game/controller/preloader.h"
+#include "game/views/preloader.h"
 
 #include <string>
 #include <utility>

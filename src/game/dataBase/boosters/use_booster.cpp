@@ -1,8 +1,8 @@
-#include "game/controller/use_booster.h"
+#include "game/dataBase/boosters/use_booster.h"
 
-#include "game/controller/level/level_vo.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/boosters.h"
 #include "game/httpProtocol/requests/shop.h"

@@ -1,15 +1,12 @@
-#include "game/analytics/buy_info.h"
+#include "game/dataBase/analytics/buy_info.h"
 
 #include "game/lookup.h"
-#include "platform/facade/facade.h"
+#include "platform/core/errors.h"
 
 namespace game {
 
 BuyInfo::BuyInfo(std::string_view currencyType, std::string_view currencyAlias, double currencyAmount)
-    : currency_{std::string(currencyType), std::string(currencyAlias), currencyAmount} {
-    for (const auto& mediator : platform::Facade::instance().view.all())
-        place_.push_back(&mediator->exactClass());
-}
+    : currency_{std::string(currencyType), std::string(currencyAlias), currencyAmount} {}
 
 platform::Ref<BuyInfo> BuyInfo::forCoins(double price, std::string_view transactionID,
                                          const Products& received) {
@@ -33,6 +30,6 @@ void BuyInfo::expandInfo(std::string_view key, platform::Value data) {
     additions_.set(key, std::move(data));
 }
 
-bool BuyInfo::wasAt(const platform::Class& mediator) const { return contains(place_, &mediator); }
+bool BuyInfo::wasAt(screens::SalesPlace place) const { return contains(places_, place); }
 
 }  // namespace game

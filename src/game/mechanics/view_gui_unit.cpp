@@ -1,4 +1,4 @@
-#include "game/views/gui/view_gui_unit.h"
+#include "game/mechanics/view_gui_unit.h"
 
 namespace game {
 

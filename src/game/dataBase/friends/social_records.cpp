@@ -1,4 +1,4 @@
-#include "game/social/social_records.h"
+#include "game/dataBase/friends/social_records.h"
 
 #include <algorithm>
 

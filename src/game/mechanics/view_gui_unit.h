@@ -18,7 +18,6 @@ public:
     void destroyOnCompelte();
     void remove() { removeFromParent(true); }
 
-    bool viewReady() const { return numChildren() > 0; }
     /// For the panels: the picture has come.
     void addView(const platform::Ref<platform::DisplayObject>& view);
 

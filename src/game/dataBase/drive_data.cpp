@@ -1,4 +1,4 @@
-#include "game/controller/drive_data.h"
+#include "game/dataBase/drive_data.h"
 
 #include "game/callers.h"
 #include "game/dataBase/update_data_vo.h"

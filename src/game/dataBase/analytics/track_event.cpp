@@ -1,4 +1,4 @@
-#include "game/analytics/track_event.h"
+#include "game/dataBase/analytics/track_event.h"
 
 #include "game/game_notifications.h"
 #include "platform/facade/facade.h"

@@ -1,4 +1,4 @@
-#include "game/services/stand_ins.h"
+#include "game/start/stand_ins.h"
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/outside.h"

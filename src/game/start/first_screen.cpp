@@ -1,4 +1,4 @@
-#include "game/first_screen.h"
+#include "game/start/first_screen.h"
 
 #include "game/analytics/attribution.h"
 #include "game/controller/level/direct_start.h"
@@ -16,6 +16,7 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/quests/quest_task_alias.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/translation.h"

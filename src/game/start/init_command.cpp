@@ -1,24 +1,24 @@
-#include "game/init_command.h"
+#include "game/start/init_command.h"
 
 #include <algorithm>
 #include <array>
 
 #include "game/analytics/attribution.h"
-#include "game/analytics/track_event.h"
 #include "game/controller/console_commands.h"
 #include "game/controller/level/direct_start.h"
 #include "game/controller/server_sync.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/filelog/file_logs.h"
-#include "game/first_screen.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/session.h"
-#include "game/registrations.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/social_start.h"
+#include "game/start/first_screen.h"
+#include "game/start/registrations.h"
 #include "game/views/content_names.h"
 #include "game/views/kits.h"
 #include "platform/app/device.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/controller/preloader.h"
+#include "game/views/preloader.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
 

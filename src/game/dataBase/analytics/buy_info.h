@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/dataBase/products/products.h"
+#include "game/screens.h"
 
 namespace game {
 
@@ -25,7 +26,7 @@ public:
     static constexpr std::string_view ID = "id";
     static constexpr std::string_view ITEM_KEYS = "itemKeys";
 
-    /// The screens and windows that are there now are the place of the purchase.
+    /// What is on the screen now is the place of the purchase.
     BuyInfo(std::string_view currencyType, std::string_view currencyAlias, double currencyAmount);
     /// A purchase for coins; an empty `transactionID` is left out.
     static platform::Ref<BuyInfo> forCoins(double price, std::string_view transactionID,
@@ -39,14 +40,13 @@ public:
     const std::vector<BuyInfoItem>& receivedItems() const { return received_; }
     const platform::Value& getAddition(std::string_view key) const { return additions_[key]; }
     bool hasAddition(std::string_view key) const { return additions_.has(key); }
-    /// Whether a mediator of this class was there.
-    bool wasAt(const platform::Class& mediator) const;
+    bool wasAt(screens::SalesPlace place) const;
 
 private:
     BuyInfoItem currency_;
     std::vector<BuyInfoItem> received_;
     platform::Value additions_;
-    std::vector<const platform::Class*> place_;
+    std::vector<screens::SalesPlace> places_ = screens::salesPlaces();
 };
 
 }  // namespace game
