@@ -59,7 +59,7 @@ protected:
     /// For a button that the buttons command does not hear of: in a row of a list, or made by code.
     void onTap(platform::DisplayObject& button, platform::Callback<> action);
 
-    /// From when on the night closes the window. Nothing counts in the first quarter of a second.
+    /// From when on the night closes the window. No touch counts in the first 0.4 s.
     enum class Backdrop { never, soon, whenOpen };
     Backdrop backdrop = Backdrop::soon;
     bool openingSound = true;
