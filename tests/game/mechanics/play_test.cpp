@@ -130,6 +130,18 @@ private:
     int lines_ = 0;
 };
 
+/// The classes of which more objects live than then.
+std::string grownSince(const std::vector<platform::LivingCount>& then) {
+    std::string grown;
+    for (const auto& [name, now] : platform::livingObjects()) {
+        // One for every sound heard, and for every look seen so far.
+        if (std::ranges::find(keptForLater, name) != std::end(keptForLater)) continue;
+        const auto before = std::ranges::find(then, name, &platform::LivingCount::name);
+        if (now > (before == then.end() ? 0 : before->count)) grown += std::string(name) + " ";
+    }
+    return grown;
+}
+
 /// Plays so many random levels of each mode: every one has to come to one end, and to leave nothing.
 void playRandomLevels(int count) {
     GameRoom room;
@@ -170,18 +182,17 @@ void playRandomLevels(int count) {
         };
         for (int seed = 1; seed <= count; ++seed) play(seed);
         MESSAGE(mode << ": " << wins << " of " << count << " won, " << frames / count << " frames a level");
-        // Whatever the game keeps for later is there by now; the last sounds fade.
-        room.run(600);
-        const auto living = platform::livingObjects();
-        for (int seed = 1; seed <= std::min(count, 20); ++seed) play(seed);
-        room.run(600);
-        for (const auto& [name, now] : platform::livingObjects()) {
-            // One for every sound heard, and for every look seen so far.
-            if (std::ranges::find(keptForLater, name) != std::end(keptForLater)) continue;
-            const auto before = std::ranges::find(living, name, &platform::LivingCount::name);
-            CAPTURE(name);
-            CHECK(now <= (before == living.end() ? 0 : before->count));
+        // What is lost grows with every round. What is kept for later may grow once more, when a kit came
+        // late.
+        room.run(600);  // the last sounds fade
+        std::string grown = "not played yet";
+        for (int round = 0; round < 3 && !grown.empty(); ++round) {
+            const auto living = platform::livingObjects();
+            for (int seed = 1; seed <= std::min(count, 20); ++seed) play(seed);
+            room.run(600);
+            grown = grownSince(living);
         }
+        CHECK(grown == "");
     }
 }
 
