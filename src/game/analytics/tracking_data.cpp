@@ -1,7 +1,5 @@
 #include "game/analytics/tracking_data.h"
 
-#include <ranges>
-
 #include "game/dataBase/data_proxy.h"
 
 namespace game {
@@ -21,8 +19,9 @@ void PaymentTrackingData::readTags(const Value& state) {
     // Backwards: of a booster that is on sale twice, the first entry of the level's own shop counts.
     if (state.has("shop_items_ingame")) {
         for (const char* shop : {"shop_items_startlevel", "shop_items_ingame"}) {
-            for (const Value& item : std::views::reverse(state[shop]["items"].items()))
-                take(item.text("item_alias"), item);
+            const Value::List& items = state[shop]["items"].items();
+            for (auto item = items.rbegin(); item != items.rend(); ++item)
+                take(item->text("item_alias"), *item);
         }
     }
 

@@ -242,8 +242,8 @@ Entity* Game::addBubble(int type, std::string_view color, Entity* bubble, int st
 
 Entity* Game::placeInGrid(Entity* bubble) {
     auto* grid = grid_->get<GridComponent>();
-    const int visible = gridProcess()->visibleLines();
-    const platform::Rect band(0, grid->linesCount() - visible + 1, gridProcess()->maxLineLength(), visible);
+    const double visible = gridProcess()->visibleLines(), width = gridProcess()->maxLineLength();
+    const platform::Rect band{0, grid->linesCount() - visible + 1, width, visible};
     for (int draw = 0; draw < replacementDraws; ++draw) {
         const GridItemComponent* drawn = grid->getRandomItem(band);
         if (!drawn) break;

@@ -233,7 +233,7 @@ void GameRoomMediator::build(const Ref<Composition2D>& composition) {
     game_->setGraphics(composition);
     const platform::Value& box = config["roomBox"];
     const double left = box.number("left"), top = box.number("top");
-    const platform::Rect room(left, top, box.number("right") - left, box.number("bottom") - top);
+    const platform::Rect room{left, top, box.number("right") - left, box.number("bottom") - top};
     game_->prepareRoom(room);
     painter_->setContainerBox(room);
     if (const auto* renderer = platform::Renderer::current())

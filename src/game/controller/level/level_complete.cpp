@@ -32,7 +32,6 @@
 
 namespace game {
 
-using platform::classOf;
 using platform::Value;
 using Type = LevelCompleteType;
 

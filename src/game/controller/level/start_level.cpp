@@ -25,7 +25,6 @@ namespace game {
 using platform::classOf;
 using platform::make;
 using platform::Notification;
-using platform::Ref;
 using platform::Value;
 using tarvex::log;
 using tarvex::Progress;

@@ -12,7 +12,6 @@
 namespace game {
 
 using platform::Random;
-using platform::Rect;
 using platform::Ref;
 using platform::Weak;
 using tarvex::Composition2D;

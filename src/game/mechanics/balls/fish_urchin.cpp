@@ -6,7 +6,6 @@
 
 namespace game {
 
-using platform::Ref;
 using platform::Weak;
 using tarvex::Composition2D;
 using tarvex::EngineEvents;

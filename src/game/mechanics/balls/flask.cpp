@@ -11,7 +11,6 @@
 
 namespace game {
 
-using platform::Ref;
 using platform::Weak;
 using tarvex::Composition2D;
 using tarvex::Entity;

@@ -10,7 +10,6 @@
 namespace game {
 
 using platform::DisplayObject;
-using platform::Ref;
 using platform::Weak;
 using tarvex::BubbleVarsComponent;
 using tarvex::BulletComponent;

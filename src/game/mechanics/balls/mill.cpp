@@ -8,7 +8,6 @@ namespace game {
 
 using platform::DisplayObject;
 using platform::Random;
-using platform::Ref;
 using platform::Weak;
 using tarvex::Composition2D;
 using tarvex::EngineEvents;

@@ -15,7 +15,6 @@ using platform::Point;
 using platform::Random;
 using platform::Ref;
 using platform::Value;
-using platform::Weak;
 using tarvex::Composition2D;
 using tarvex::EngineEvents;
 using tarvex::Entity;

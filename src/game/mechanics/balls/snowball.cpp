@@ -18,7 +18,6 @@ namespace game {
 
 using platform::DisplayObject;
 using platform::Random;
-using platform::Ref;
 using platform::Weak;
 using tarvex::BubbleVarsComponent;
 using tarvex::BulletComponent;

@@ -13,7 +13,6 @@
 
 namespace game {
 
-using platform::Ref;
 using tarvex::Composition2D;
 
 namespace {

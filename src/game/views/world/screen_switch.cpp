@@ -1,6 +1,6 @@
 #include "game/views/world/screen_switch.h"
 
-#include <ranges>
+#include <algorithm>
 #include <utility>
 
 #include "game/callers.h"
@@ -72,8 +72,9 @@ void ScreenSwitchCommand::passOnProgress(double time) {
 
 void ScreenSwitchCommand::arrive() {
     if (LobbyGUI* const gui = view().get<LobbyGUI>()) (gui->*mode_)();
-    const WindowRequests windows = std::exchange(windows_, {});
-    for (const auto& window : windows | std::views::reverse)
+    WindowRequests windows = std::exchange(windows_, {});
+    std::ranges::reverse(windows);
+    for (const auto& window : windows)
         platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
