@@ -13,7 +13,6 @@
 namespace tarvex {
 
 using platform::make;
-using platform::Object;
 using platform::Ref;
 using platform::Value;
 

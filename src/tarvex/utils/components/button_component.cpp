@@ -2,7 +2,6 @@
 
 namespace tarvex {
 
-using platform::DisplayObject;
 using platform::Event;
 using platform::Touch;
 using platform::TouchPhase;

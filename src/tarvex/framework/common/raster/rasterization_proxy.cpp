@@ -16,7 +16,6 @@ namespace tarvex {
 
 using platform::Bitmap;
 using platform::make;
-using platform::Object;
 using platform::Rect;
 using platform::Ref;
 using platform::Value;
