@@ -110,7 +110,10 @@ private:
         CAPTURE(what);
         for (int tries = 0; !won(); ++tries) {
             REQUIRE(tries < mostTries);
-            if (games > 0 && games % gamesADay == 0) sleepOverIt();
+            if (games > 0 && games % gamesADay == 0) {
+                wanderer.comeToRest();  // he wants to see what he has won
+                sleepOverIt();
+            }
             enter();
             playTheLevel();
         }
