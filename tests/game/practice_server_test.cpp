@@ -44,9 +44,10 @@ struct Rules {
         }
         return post("/api/mergeProgress", snapshot);
     }
-    int upload(const std::string& target, const std::string& name, const std::string& keyOf) {
+    int upload(const std::string& target, const std::string& name, const std::string& keyOf,
+               const std::string& log = "log") {
         const std::string key = platform::md5(platform::bytesOf(keyOf));
-        return server->respond({target, {}, {{"file", "log", name}, {"key", key}, {"submit", "submit"}}})
+        return server->respond({target, {}, {{"file", log, name}, {"key", key}, {"submit", "submit"}}})
             .status;
     }
 
@@ -240,7 +241,8 @@ TEST_CASE("uploads are kept under the server's own names, and the first to the s
     for (int i = 0; i < 25; ++i)
         CHECK(rules.upload("/logs/upload.php", "../../out.gz", "../../out.gz") == 200);
     using Walk = std::filesystem::directory_iterator;
-    CHECK(std::distance(Walk(rules.folder / "practice/uploads"), Walk()) == 20);
+    const auto kept = [&] { return std::distance(Walk(rules.folder / "practice/uploads"), Walk()); };
+    CHECK(kept() == 20);
     CHECK_FALSE(std::filesystem::exists(rules.folder / "out.gz"));
     CHECK(gifts() == 0);
 
@@ -249,6 +251,10 @@ TEST_CASE("uploads are kept under the server's own names, and the first to the s
     CHECK(rules.post("/support/inforeward?device=1").size() == 1);  // a retry
     rules.upload("/logs/upload_sup.php", "b.gz", "b.gz");
     CHECK(gifts() == 0);
+
+    const std::string large(12 << 20, 'a');
+    for (int i = 0; i < 3; ++i) rules.upload("/logs/upload.php", "large.gz", "large.gz", large);
+    CHECK(kept() == 2);
 }
 
 TEST_CASE("no fault can be asked of a server that is not for testing") {

@@ -1,5 +1,9 @@
+#include <arpa/inet.h>
 #include <doctest/doctest.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
+#include <deque>
 #include <fstream>
 #include <memory>
 
@@ -24,7 +28,71 @@ bool runs(const std::string& words) {
     return false;
 }
 
+/// Whoever finds the server's port, and says what he likes.
+class Visitor {
+public:
+    explicit Visitor(const test::ServerProcess& server) : socket_(::socket(AF_INET, SOCK_STREAM, 0)) {
+        const std::string port = server.address.substr(server.address.rfind(':') + 1);
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_port = htons(static_cast<std::uint16_t>(std::stoi(port)));
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        REQUIRE(::connect(socket_, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+    }
+    Visitor(const Visitor&) = delete;
+    Visitor& operator=(const Visitor&) = delete;
+    ~Visitor() { ::close(socket_); }
+
+    void say(const std::string& words) const { ::send(socket_, words.data(), words.size(), MSG_NOSIGNAL); }
+    /// The answer's status; 0 when there is none.
+    int hear() const {
+        std::string answer(4096, 0);
+        const ssize_t size = ::recv(socket_, answer.data(), answer.size(), MSG_WAITALL);
+        return size > 12 ? std::stoi(answer.substr(9, 3)) : 0;
+    }
+
+private:
+    int socket_;
+};
+
 }  // namespace
+
+TEST_CASE("web pages in the player's browser get no answer, and neither does nonsense") {
+    const test::Folder folder;
+    const test::ServerProcess server(folder / "practice", {});
+    const std::string address = server.address.substr(7, server.address.size() - 8);
+    const std::string post = "POST /api/serverTest HTTP/1.1\r\nContent-Length: 2\r\n",
+                      host = "Host: " + address;
+    const struct {
+        std::string request;
+        int status;
+    } cases[] = {
+        {post + host + "\r\n\r\n{}", 200},
+        {post + host + "\r\nOrigin: https://page.invalid\r\n\r\n{}", 403},
+        {post + host + "\r\nOrigin: null\r\n\r\n{}", 403},
+        {post + "Host: page.invalid" + address.substr(address.find(':')) + "\r\n\r\n{}", 403},
+        {post + "\r\n{}", 403},
+        {"GET /pages/terms HTTP/1.1\r\n" + host + "\r\n\r\n", 200},
+        {std::string("\0\xff\r\n\r\n", 6), 400},
+        {"GET /" + std::string(100'000, 'a') + "\r\n\r\n", 414},
+    };
+    for (const auto& sent : cases) {
+        CAPTURE(sent.request.substr(0, 200));
+        const Visitor visitor(server);
+        visitor.say(sent.request);
+        CHECK(visitor.hear() == sent.status);
+    }
+}
+
+TEST_CASE("silent and slow visitors do not hold up the game") {
+    const test::Folder folder;
+    const test::ServerProcess server(folder / "practice", {});
+    std::deque<Visitor> idlers;
+    for (int i = 0; i < 200; ++i) idlers.emplace_back(server).say(i % 2 ? "" : "POST /api/ser");
+    const auto start = std::chrono::steady_clock::now();
+    CHECK(server.respond({"/api/serverTest", "{}"}).status == 200);
+    CHECK(std::chrono::steady_clock::now() - start < std::chrono::seconds(3));
+}
 
 TEST_CASE("bad bodies get an error answer, and the server lives on") {
     const test::Folder folder;

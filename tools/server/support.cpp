@@ -8,6 +8,7 @@ namespace practice {
 namespace {
 
 constexpr int keptUploads = 20;
+constexpr std::uintmax_t mostOfAllUploads = std::uintmax_t{32} << 20;
 constexpr int thanksInCoins = 5;
 
 const platform::FormField* field(const Message& message, std::string_view name) {
@@ -15,7 +16,21 @@ const platform::FormField* field(const Message& message, std::string_view name) 
     return found == message.form.end() ? nullptr : &*found;
 }
 
-/// Under a name of our own; the oldest of them makes room.
+platform::Path uploadAt(const Call& call, int place) {
+    return call.folder() / "uploads" / (std::to_string(place) + ".gz");
+}
+
+/// The oldest go until all are within the limit.
+void makeRoom(const Call& call, int newest, std::uintmax_t size) {
+    for (int age = 1; age < keptUploads; ++age) {
+        const platform::Path older = uploadAt(call, (newest - 1 - age + keptUploads) % keptUploads + 1);
+        std::error_code missing;
+        const std::uintmax_t itsSize = std::filesystem::file_size(older, missing);
+        if (!missing && (size += itsSize) > mostOfAllUploads) platform::Files::remove(older);
+    }
+}
+
+/// Under a name of our own, in the place of the oldest.
 Response keepUpload(Call& call, const Message& message) {
     const auto* file = field(message, "file");
     const auto* key = field(message, "key");
@@ -24,8 +39,9 @@ Response keepUpload(Call& call, const Message& message) {
 
     const int place = std::clamp(call.kept().integer("lastUpload"), 0, keptUploads) % keptUploads + 1;
     call.kept().set("lastUpload", place);
-    const platform::Path path = call.folder() / "uploads" / (std::to_string(place) + ".gz");
-    return {platform::Files::replace(path, platform::bytesOf(file->value)) ? 200 : 500, "{}"};
+    makeRoom(call, place, file->value.size());
+    return {platform::Files::replace(uploadAt(call, place), platform::bytesOf(file->value)) ? 200 : 500,
+            "{}"};
 }
 
 Response keepSupportUpload(Call& call, const Message& message) {
