@@ -65,15 +65,18 @@ TEST_CASE("a refill is paid once, with the last coin; who has one too few is sho
     }
 }
 
-TEST_CASE("the refill is taken off the counter when the last life comes back by itself") {
+TEST_CASE("the stall tells when the next life comes; the last one takes the refill off the counter") {
     for (const bool moon : {false, true}) {
         CAPTURE(moon);
         Player player({.lives = 4, .balloons = 4});
         visitStall(player, moon);
         CHECK(player.canTap("btnBuyFull"));
+        player.sleep(livesOf(player, moon).restoreTimeout() - 60);
+        player.waitForText(moon ? "Next balloon in 00:5" : "Next life in 00:5");
         player.sleep(livesOf(player, moon).restoreTimeout());
         player.waitUntil([&] { return livesOf(player, moon).isFull(); });
         CHECK_FALSE(player.visible("btnBuyFull"));
+        CHECK_FALSE(player.visible("txtNext"));
         CHECK(player.visible("txtFull"));
     }
 }

@@ -50,8 +50,8 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
     player.picture("story-dialog");
     CHECK(!player.visible("btnPlay"));
 
-    SUBCASE("a touch ends it") { player.tap(Point{325, 1080}); }
-    SUBCASE("it ends by itself") { player.wait(8); }
+    player.wait(20);  // nobody is hurried
+    player.tap(Point{325, 1080});
     player.wait(1);
     CHECK(!player.facade.view.has<DialogMediator>());
     CHECK(std::ranges::count(player.state().tutorials, "asleep") == 1);
@@ -64,6 +64,7 @@ TEST_CASE("who closes the game before a scene or in it sees it at the next start
     player.waitForText("to sleep?");
     player.killAndRestart();
     player.waitForText("to sleep?");
+    player.tap("btnClose");
     player.waitUntilGone<DialogMediator>();
     player.restart();
     player.wait(3);

@@ -62,7 +62,7 @@ void DialogsProxy::onRegister() {
 
 void DialogsProxy::updateData(const Value& data) {
     if (!data["dialog"].isObject() || std::exchange(blockRead_, true)) return;
-    readCount(data["dialog"], "secondsToEnd", secondsToEnd_);
+    if (int seconds = 0; readCount(data["dialog"], "secondsToEnd", seconds)) secondsToEnd_ = seconds;
     for (const Value& entry : data["dialog"]["topics"].items()) {
         const DialogData dialog = readDialog(entry);
         if (dialog.topic.empty() || dialog.event.empty() || dialog.conditionType.empty()) {

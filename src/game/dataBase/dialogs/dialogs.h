@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,8 +59,8 @@ public:
 
     /// Opens the first scene that is due at this event, unless one is on the screen.
     void checkEvent(std::string_view event);
-    /// A scene ends by itself after so long.
-    int secondsToEnd() const { return secondsToEnd_; }
+    /// After how long a scene ends by itself. Without a time it stays until it is tapped.
+    std::optional<int> secondsToEnd() const { return secondsToEnd_; }
 
     int minDialogsCount() const { return static_cast<int>(miniDialogs_.size()); }
     /// They take turns, also from one run to the next. Empty when there are none.
@@ -72,7 +73,7 @@ private:
 
     std::vector<DialogData> dialogs_;
     bool blockRead_ = false;
-    int secondsToEnd_ = 0;
+    std::optional<int> secondsToEnd_;
     std::vector<MiniDialogData> miniDialogs_;
     int step_ = 0;
     platform::Timers::Id pendingSave_ = 0;

@@ -87,7 +87,8 @@ void DialogMediator::startWhenFree() {
     scene_->setLoop(false);
     scene_->addEventListener(platform::Event::complete, {this, &DialogMediator::onFirstLineSaid});
     scene_->playLabel("first");
-    Timers::after(1000.0 * model().get<DialogsProxy>()->secondsToEnd(), {this, &DialogMediator::close});
+    if (const auto seconds = model().get<DialogsProxy>()->secondsToEnd())
+        Timers::after(1000.0 * *seconds, {this, &DialogMediator::close});
 }
 
 void DialogMediator::writeLines() {

@@ -28,6 +28,8 @@ struct LivesWindow::Stall {
     bool moon;
     std::array<Ware, 2> wares;  // the short one, the long one
     std::string_view savingKey;
+    std::string_view nextKey;
+    std::string_view tickNotification;
     std::string_view tagCurrency;
 };
 
@@ -39,12 +41,16 @@ constexpr Stall earth{false,
                       {{{"bank;zq_1h_unlim", "btnBuySale1", "buyInfinity1h", "txtSale1h"},
                         {"bank;zq_48h_unlim", "btnBuySale24", "buyInfinity24h", "txtSale24h"}}},
                       "window_get_extra_lives_title_sale",
+                      "window_lives_next",
+                      GameNotifications::HEART_TICK,
                       TagCurrency::LIFE};
 
 constexpr Stall moon{true,
                      {{{"bank;zq_1h_moon_unlim", "btnBuySale1", "buyInfinity1", "txtSale1h"},
                        {"bank;zq_48h_moon_unlim", "btnBuySale2", "buyInfinity2", "txtSale24h"}}},
                      "window_get_balloons_title_sale",
+                     "window_balloons_next",
+                     GameNotifications::BALLOONS_TICK,
                      TagCurrency::BALLOON};
 
 // --- What it shows ---
@@ -54,8 +60,9 @@ int refillCost(const Stall& stall) {
     return stall.moon ? shop.balloonsRefill().cost : shop.lifesRefill().cost;
 }
 
-bool isFull(const Stall& stall) {
-    return stall.moon ? proxy<BalloonsProxy>().isFull() : proxy<HeartsProxy>().isFull();
+const LivesProxy& livesOf(const Stall& stall) {
+    if (stall.moon) return proxy<BalloonsProxy>();
+    return proxy<HeartsProxy>();
 }
 
 /// Not on sale when the bank lacks the item, or the item its time.
@@ -85,14 +92,19 @@ Price savingOf(const Stall& stall) {
     return {std::trunc(low.amount * lasting.minutes / brief.minutes - high.amount), low.currency};
 }
 
-/// Nobody is to pay for a refill that brings nothing.
-void showRefill(const LivesWindow& window) {
+/// Who can wait is told how long. Nobody is to pay for a refill that brings nothing.
+void showStock(const LivesWindow& window) {
     if (window.isClosing()) return;
-    window.setVisible("btnBuyFull", !isFull(window.stall()));
-    window.setVisible("txtFull", isFull(window.stall()));
+    const LivesProxy& lives = livesOf(window.stall());
+    const int seconds = lives.restoreTimeout();
+    window.setVisible("btnBuyFull", !lives.isFull());
+    window.setVisible("txtFull", lives.isFull());
+    window.setVisible("next", seconds > 0 && !lives.isUnLimit());
+    window.setText("next.txtNext", localized(window.stall().nextKey, {countdownText(seconds)}));
 }
 
-void writePrices(const LivesWindow& window) {
+void writeStall(const LivesWindow& window) {
+    showStock(window);
     const Stall& stall = window.stall();
     fillIn(window.part<tarvex::Text2D>("btnBuyFull.txtPriceSet"), {refillCost(stall)});
 
@@ -112,17 +124,17 @@ void writePrices(const LivesWindow& window) {
 }
 
 class ExtraLivesTextUpdateCommand final : public WindowTexts<ExtraLivesMediator> {
-    void write(ExtraLivesMediator& window) override { writePrices(window); }
+    void write(ExtraLivesMediator& window) override { writeStall(window); }
 };
 class GetBalloonsTextUpdateCommand final : public WindowTexts<GetBalloonsMediator> {
-    void write(GetBalloonsMediator& window) override { writePrices(window); }
+    void write(GetBalloonsMediator& window) override { writeStall(window); }
 };
 
 // --- What its buttons do ---
 
 /// For a player who leaves empty-handed.
 void makeLastOffer(const Stall& stall) {
-    if (!isFull(stall)) openLifeOffer(stall.moon);
+    if (!livesOf(stall).isFull()) openLifeOffer(stall.moon);
 }
 
 /// Each of them also closes the window.
@@ -161,9 +173,9 @@ LivesWindow::LivesWindow(std::string_view name, Commands its, const Stall& stall
     : GameWindow(name, Priority::PRIORITY_HIGH, its), stall_(stall) {}
 
 void LivesWindow::fill() {
-    showRefill(*this);
     // The last life may come back while the stall is open.
-    addNotificationListener(GameNotifications::DATA_UPDATED, {this, [this] { showRefill(*this); }});
+    for (const auto news : {stall_.tickNotification, GameNotifications::DATA_UPDATED})
+        addNotificationListener(news, {this, [this] { showStock(*this); }});
 }
 
 void LivesWindow::backdropTouched() {
