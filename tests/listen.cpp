@@ -3,6 +3,7 @@
 //     build/tests/listen 12 moon_3 20-35     these
 //     build/tests/listen 12 --wav FOLDER     also writes what was heard, as FOLDER/level_12.wav
 //     build/tests/listen 12 --log            also names every sound, with its second and its volume
+//     build/tests/listen 12 --hurry          the player taps whenever there is only something to watch
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -16,6 +17,8 @@
 #include <map>
 #include <numeric>
 
+#include "game/dataBase/common/ceremony.h"
+#include "platform/core/pace.h"
 #include "platform/sound/mixer.h"
 #include "support/level_curve.h"
 #include "support/levels.h"
@@ -36,6 +39,7 @@ struct Wish {
     std::string wav;
     int jobs = 4;
     bool log = false;
+    bool hurry = false;
 };
 
 /// What was heard in a level. It is handed from process to process.
@@ -65,7 +69,7 @@ public:
 
     void beginLevel() {
         isLevel_ = true;
-        begunMs_ = platform::Clock::now();
+        begunMs_ = platform::Pace::now();
     }
     void endLevel(const std::string& alias) {
         endMatch();
@@ -86,7 +90,7 @@ public:
     }
 
 private:
-    double now() const { return static_cast<double>(platform::Clock::now() - begunMs_) / 1000; }
+    double now() const { return static_cast<double>(platform::Pace::now() - begunMs_) / 1000; }
 
     void onStart(const SoundOutput::Start& start) {
         const std::size_t mark = start.name.find('~');
@@ -120,6 +124,9 @@ private:
             noteMatch(begun);
             noteFanfare(begun);
         }
+        owed_ += 1.0 / platform::Pace::steps;
+        if (owed_ < 1) return;
+        owed_ -= 1;
         std::array<float, frameSamples * Mixer::sides> mix;
         SoundOutput::next(mix);
         if (isLevel_) meter(mix);
@@ -194,6 +201,7 @@ private:
     std::vector<int> pops_;
     bool isLevel_ = false, isMatch_ = false, isPieceHeard_ = false;
     double lastPop_ = 0, from_ = 0, pieceAt_ = 0;
+    double owed_ = 0;  // frames of the mix: hurried steps share one
     std::array<synth::Ear, Mixer::sides> ears_;
     std::deque<double> moment_;
 };
@@ -209,6 +217,24 @@ private:
     void consider(const std::vector<Place>&) override { wait(static_cast<int>(manner.thinking * 60)); }
 };
 
+/// Taps three times a second while there is only something to watch.
+class Hurrier {
+public:
+    explicit Hurrier(Player& player)
+        : timer_(platform::Timers::every(
+              330, platform::Callback<>::unowned([&player] {
+                  if (!game::ceremonies().on()) return;
+                  for (const auto phase : {platform::TouchPhase::began, platform::TouchPhase::ended})
+                      player.point(phase, {325, 600});
+              }))) {}
+    ~Hurrier() { platform::Timers::cancel(timer_); }
+    Hurrier(const Hurrier&) = delete;
+    Hurrier& operator=(const Hurrier&) = delete;
+
+private:
+    platform::Timers::Id timer_;
+};
+
 /// A level always goes the same way, whether it is heard alone or among all.
 void playOne(const std::string& alias, const Wish& wish, Heard& heard) try {
     Listener listener(heard, wish);
@@ -217,6 +243,8 @@ void playOne(const std::string& alias, const Wish& wish, Heard& heard) try {
                    }});
     listener.beginLevel();
     startLevel(player, alias);
+    std::optional<Hurrier> hurrier;
+    if (wish.hurry) hurrier.emplace(player);
     Thinker(player).play();
     listener.endPiece();
     player.wait(6);  // the stars, and the window of the result
@@ -330,6 +358,8 @@ Wish readWish(int count, char** words) {
             wish.wav = value();
         else if (word == "--log")
             wish.log = true;
+        else if (word == "--hurry")
+            wish.hurry = true;
         else if (word == "--jobs")
             wish.jobs = std::max(1, std::atoi(value()));
         else

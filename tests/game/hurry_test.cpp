@@ -8,7 +8,7 @@
 #include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/windows/level/quit_window.h"
-#include "platform/app/pace.h"
+#include "platform/core/pace.h"
 #include "support/game_room.h"
 #include "support/levels.h"
 

@@ -4,7 +4,7 @@
 
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/game_notifications.h"
-#include "platform/app/pace.h"
+#include "platform/core/pace.h"
 #include "support/levels.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/common/tickers_mediator.h"

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -10,11 +11,20 @@
 #include "support/player.h"
 #include "tarvex/framework/audio/audio.h"
 
+namespace {
+
+/// A sound card that writes into a file.
+void plugIn(const std::filesystem::path& file) {
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+}
+
+}  // namespace
+
 TEST_CASE("what is too loud for the sound card does not clip") {
     const test::Folder folder;
     const std::filesystem::path heard = folder / "mix.raw";
-    setenv("SDL_AUDIODRIVER", "disk", 1);
-    setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+    plugIn(heard);
     {
         Player player({.plays = false});
         REQUIRE(platform::SoundOutput::open());
@@ -33,4 +43,26 @@ TEST_CASE("what is too loud for the sound card does not clip") {
     float peak = 0;
     for (const float sample : samples) peak = std::max(peak, std::abs(sample));
     CHECK(peak == doctest::Approx(platform::Limiter::ceiling).epsilon(0.01));
+}
+
+TEST_CASE("when the sound card is pulled out, what plays goes on from the next one") {
+    const test::Folder folder;
+    const std::filesystem::path heard = folder / "next.raw";
+    {
+        Player player({.plays = false});
+        plugIn("/dev/full");  // takes nothing, so it counts as gone
+        REQUIRE(platform::SoundOutput::open());
+        tarvex::Audio::play(game::Sounds::SOUND_BOOSTER_BEE_SWARM, true);
+        plugIn(heard);
+        const auto isHeard = [&] {
+            const platform::Bytes bytes = platform::Files::read(heard).value_or(platform::Bytes());
+            return std::ranges::any_of(bytes, [](const auto byte) { return byte != 0; });
+        };
+        for (int tries = 0; tries < 500 && !isHeard(); ++tries) {
+            player.run(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        CHECK(isHeard());
+    }
+    platform::SoundOutput::close();
 }

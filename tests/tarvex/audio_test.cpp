@@ -5,6 +5,7 @@
 
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
+#include "platform/core/pace.h"
 #include "support/folder.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/audio/kit_sounds.h"
@@ -225,6 +226,16 @@ TEST_CASE_FIXTURE(Service, "a sound tells each pass, and ends after the last") {
     CHECK_FALSE(endless->playing());
     endless->destroy();
     CHECK(group.count() == 0);
+}
+
+TEST_CASE_FIXTURE(Service, "in a hurried game a sound keeps its place as long as it is heard") {
+    platform::Pace::steps = 4;
+    const auto sound = Audio::play(bell, false, "sounds");
+    pass(3.9);
+    CHECK(sound->playing());
+    pass(0.2);
+    CHECK_FALSE(sound->playing());
+    platform::Pace::steps = 1;
 }
 
 TEST_CASE_FIXTURE(Service, "a group that is set up anew ends the loops of the former one") {

@@ -6,7 +6,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"
-#include "platform/app/pace.h"
+#include "platform/core/pace.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 
 namespace game {

@@ -12,13 +12,13 @@
 #include <thread>
 
 #include "platform/app/background.h"
-#include "platform/app/pace.h"
 #include "platform/app/step_end.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
 #include "platform/core/call_stack.h"
 #include "platform/core/clock.h"
 #include "platform/core/errors.h"
+#include "platform/core/pace.h"
 #include "platform/scene/gpu.h"
 #include "platform/scene/renderer.h"
 #include "platform/tween/tween.h"

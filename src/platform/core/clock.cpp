@@ -2,11 +2,14 @@
 
 #include <chrono>
 
+#include "platform/core/pace.h"
+
 namespace platform {
 
 namespace {
 
 double gameMs = 0;
+double livedMs = 0;
 std::int64_t scriptedEpoch = -1;
 double scriptedAt = 0;
 
@@ -27,7 +30,11 @@ Random::State chance = seeded(1);
 }  // namespace
 
 std::int64_t Clock::now() { return static_cast<std::int64_t>(gameMs + 1e-6); }
-void Clock::advance(double ms) { gameMs += ms; }
+std::int64_t Pace::now() { return static_cast<std::int64_t>(livedMs + 1e-6); }
+void Clock::advance(double ms) {
+    gameMs += ms;
+    livedMs += ms / Pace::steps;
+}
 
 double Clock::realMs() {
     using namespace std::chrono;

@@ -10,6 +10,7 @@
 #include "platform/app/background.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
+#include "platform/core/pace.h"
 #include "platform/sound/limiter.h"
 #include "platform/sound/ogg_file.h"
 
@@ -41,6 +42,30 @@ void fillBuffer(void*, Uint8* bytes, int size) {
     limiter.process(mix, Mixer::sides);
 }
 
+SDL_AudioDeviceID openCard() {
+    SDL_AudioSpec wanted{};
+    wanted.freq = Mixer::rate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = Mixer::sides;
+    wanted.samples = buffer;
+    wanted.callback = fillBuffer;
+    return SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+}
+
+/// Headphones are pulled out, or the sound server starts anew: what plays goes on from another card. Until
+/// there is one, SDL lets the old one play on in silence.
+void keepCard() {
+    constexpr double pauseMs = 1000;
+    static double triedMs = -pauseMs;
+    if (card == 0 || SDL_GetAudioDeviceStatus(card) != SDL_AUDIO_STOPPED) return;
+    if (Clock::realMs() - triedMs < pauseMs) return;
+    triedMs = Clock::realMs();
+    const SDL_AudioDeviceID other = openCard();
+    if (other == 0) return;
+    SDL_CloseAudioDevice(std::exchange(card, other));
+    SDL_PauseAudioDevice(card, 0);
+}
+
 class Channel;
 std::vector<Ref<Channel>>& playing() {
     static std::vector<Ref<Channel>> channels;
@@ -52,7 +77,7 @@ public:
     Channel(std::shared_ptr<Voice> voice, double seconds, double from, bool endless, Callback<> passed)
         : voice_(std::move(voice)),
           passMs_(std::max(seconds * 1000, Clock::stepMs)),
-          nextPass_(static_cast<double>(Clock::now()) + passMs_ - from * 1000),
+          nextPass_(static_cast<double>(Pace::now()) + passMs_ - from * 1000),
           isMusic_(seconds > longestEffect),
           endless_(endless),
           passed_(std::move(passed)) {}
@@ -70,7 +95,7 @@ public:
     bool isMusic() const { return isMusic_; }
 
     void step() {
-        if (static_cast<double>(Clock::now()) < nextPass_) return;
+        if (static_cast<double>(Pace::now()) < nextPass_) return;
         nextPass_ += passMs_;
         const Callback<> passed = passed_;
         if (!endless_) {
@@ -99,6 +124,7 @@ public:
 
 private:
     void step() {
+        keepCard();
         const std::vector<Ref<Channel>> snapshot = playing();
         for (const auto& channel : snapshot) channel->step();
         if (!playing().empty()) return;
@@ -200,13 +226,7 @@ Ref<Sound> Sound::read(std::shared_ptr<const Bytes> file, std::string name) {
 bool SoundOutput::open() {
     if (card != 0) return true;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
-    SDL_AudioSpec wanted{};
-    wanted.freq = Mixer::rate;
-    wanted.format = AUDIO_F32SYS;
-    wanted.channels = Mixer::sides;
-    wanted.samples = buffer;
-    wanted.callback = fillBuffer;
-    card = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    card = openCard();
     if (card == 0) {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;

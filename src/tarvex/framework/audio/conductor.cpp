@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "platform/core/clock.h"
+#include "platform/core/pace.h"
 #include "tarvex/framework/audio/kit_sounds.h"
 
 namespace tarvex {
 
 using platform::Clock;
+using platform::Pace;
 using platform::Weak;
 
 namespace {
@@ -26,7 +28,7 @@ Conductor& Conductor::instance() {
 }
 
 bool Conductor::admits(const SoundController& sound) {
-    const std::int64_t now = Clock::now();
+    const std::int64_t now = Pace::now();
     const auto [begun, isNew] = begunMs_.try_emplace(sound.name(), now);
     if (!isNew && now - begun->second < momentMs) return false;
     begun->second = now;
@@ -46,7 +48,7 @@ void Conductor::begin(SoundController& sound, const SoundManner& manner) {
 
 /// Of two fanfares that begin together the lesser one is softer; of two equals, the later.
 void Conductor::makeRoom(SoundController& sound, int rank) {
-    const std::int64_t now = Clock::now();
+    const std::int64_t now = Pace::now();
     std::erase_if(fanfares_, [&](const Fanfare& other) {
         return !other.sound || other.sound->destroyed() || now - other.begunMs > fanfareMs;
     });
@@ -63,7 +65,7 @@ void Conductor::makeRoom(SoundController& sound, int rank) {
 /// player has set for all music stays.
 void Conductor::step() {
     std::erase_if(jingles_, [](const auto& jingle) { return !jingle || !jingle->playing(); });
-    const double way = (1 - softer) * Clock::stepMs;
+    const double way = (1 - softer) * Clock::stepMs / Pace::steps;
     musicVolume_ = jingles_.empty() ? std::min(1.0, musicVolume_ + way / upMs)
                                     : std::max(softer, musicVolume_ - way / downMs);
     if (music_) music_->setVolume(musicVolume_);

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "platform/core/clock.h"
+#include "platform/core/pace.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 
 namespace tarvex {
@@ -22,7 +23,7 @@ constexpr std::int64_t momentMs = 30;
 std::size_t nextStep() {
     static std::int64_t lastMs = -climbPauseMs, stepMs = 0;
     static std::size_t step = 0;
-    const std::int64_t now = platform::Clock::now();
+    const std::int64_t now = platform::Pace::now();
     if (now - lastMs >= climbPauseMs) {
         step = 0;
         stepMs = now;
