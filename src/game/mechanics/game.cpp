@@ -135,22 +135,18 @@ GridComponent* Game::buildLevel(tarvex::HexLevelDefinition& definition, bool) {
 }
 
 void Game::chooseSortMethod(std::string_view sort) {
-    const auto lastOf = [](CannonComponent* cannon) {
-        const Entity* last = cannon->getBubbleAt(cannon->queueLength() - 1);
-        return last ? last->get<BubbleVarsComponent>() : nullptr;
-    };
     auto& method = cannon()->get<CannonComponent>()->sortMethod;
     if (sort == AmmoSortMode::UNREPEATABLE) {
-        method = [this, lastOf](CannonComponent* cannon, BubbleVarsComponent* vars) {
-            const auto* last = lastOf(cannon);
+        method = [this](const Entity* before, BubbleVarsComponent* vars) {
+            const auto* last = before ? before->get<BubbleVarsComponent>() : nullptr;
             do {
                 vars->color = colors()->getColorIndex(colors()->getRandomColor());
             } while (last && vars->color == last->color && colors()->count() > 1);
             vars->type = BubbleType::SIMPLE;
         };
     } else if (sort == AmmoSortMode::ROYGBIV) {
-        method = [this, lastOf](CannonComponent* cannon, BubbleVarsComponent* vars) {
-            const auto* last = lastOf(cannon);
+        method = [this](const Entity* before, BubbleVarsComponent* vars) {
+            const auto* last = before ? before->get<BubbleVarsComponent>() : nullptr;
             vars->type = BubbleType::SIMPLE;
             vars->color = colors()->getColorIndex(colors()->getRandomColor());
             if (!last || colors()->count() == 0) return;

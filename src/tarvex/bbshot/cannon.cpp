@@ -105,7 +105,7 @@ Entity* CannonsProcess::makeBubble(CannonComponent* cannon) {
     bubble->add<InChargerComponent>();
     auto* vars = bubble->add<BubbleVarsComponent>();
     if (cannon->sortMethod) {
-        cannon->sortMethod(cannon, vars);
+        cannon->sortMethod(cannon->getBubbleAt(cannon->queueLength() - 1), vars);
     } else {
         vars->type = 1;
         vars->color = engine()->colors()->getColorIndex(engine()->colors()->getRandomColor());
@@ -148,7 +148,12 @@ void CannonsProcess::remixColorsIn(Entity* cannonEntity, int from, int to) {
         Entity* bubble = cannon->getBubbleAt(index);
         auto* vars = bubble ? bubble->get<BubbleVarsComponent>() : nullptr;
         if (!vars || vars->color < 0) continue;
-        vars->color = engine()->colors()->getColorIndex(engine()->colors()->getRandomColor());
+        if (const int type = vars->type; cannon->sortMethod) {
+            cannon->sortMethod(cannon->getBubbleAt(index - 1), vars);
+            vars->type = type;
+        } else {
+            vars->color = engine()->colors()->getColorIndex(engine()->colors()->getRandomColor());
+        }
         engine()->dispatch(EngineEvents::ON_BUBBLE_GENERATION, bubble);
     }
 }

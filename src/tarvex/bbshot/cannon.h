@@ -20,8 +20,8 @@ public:
     Point direction;                        // of length 1
     Point start;                            // where shots leave
     double power = 0;                       // points a second
-    /// Sets type and colour of each new bubble at the end of the queue, which it has not joined yet.
-    std::function<void(CannonComponent*, BubbleVarsComponent*)> sortMethod;
+    /// Sets type and colour of a bubble by the one before it in the queue, if there is one.
+    std::function<void(const Entity* before, BubbleVarsComponent*)> sortMethod;
 
     /// A place of 0 makes it the next shot, one beyond the end the last; a negative one counts from the end.
     void addBullet(Entity* bullet, int place = 0);

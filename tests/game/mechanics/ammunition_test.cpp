@@ -46,6 +46,19 @@ TEST_CASE_FIXTURE(Cannon, "levels choose how the colours of the ammunition follo
     }
 }
 
+TEST_CASE_FIXTURE(Cannon, "the colours keep their turn when one of them has left the board") {
+    LevelPicture level{"0 1 2 3 4 0 1 2 3 4 0"};
+    level.shots = 30;
+    level.sort = AmmoSortMode::ROYGBIV;
+    play(level);
+    for (const int order : {2, 7}) grid()->getItem(0, order)->owner()->destroy();
+    run(2);
+    for (int i = 2; i < level.shots; ++i) {
+        const int following = (colorAt(i - 1) + 1) % 5;
+        CHECK(colorAt(i) == (following == 2 ? 3 : following));
+    }
+}
+
 TEST_CASE_FIXTURE(Cannon, "nobody is handed a colour that has left the board") {
     play({"0 1 2 2 2 2 2 2 2 2 2"});
     CHECK(game()->colors()->count() == 3);
