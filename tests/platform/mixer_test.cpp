@@ -49,6 +49,11 @@ TEST_CASE("the mixer adds up what sounds, lets go of what has ended, and never j
     voice->fade(0.1);
     for (int i = 0; i < 5; ++i) listen();
     CHECK(heard.back() == 0);
+    const auto next = std::make_shared<Voice>(std::make_unique<Steady>(1'000'000), 1);
+    next->beginSoftly();
+    mixer.add(next);
+    listen();
+    CHECK(heard.back() == 1);
     float steepest = 0;
     for (std::size_t i = 1; i < heard.size(); ++i)
         steepest = std::max(steepest, std::abs(heard[i] - heard[i - 1]));

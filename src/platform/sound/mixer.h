@@ -22,6 +22,8 @@ class Voice {
 public:
     Voice(std::unique_ptr<SampleSource> source, double volume);
 
+    /// Before it is added: a sound that is entered amid its notes would begin with a click.
+    void beginSoftly() { volume_ = 0; }
     void setVolume(double volume) { wanted_ = static_cast<float>(volume); }
     double volume() const { return wanted_; }
     /// Dies away within so many seconds, and is over.

@@ -184,6 +184,7 @@ public:
         std::shared_ptr<Voice> voice;
         if (isHeard()) {
             voice = std::make_shared<Voice>(source(endless, from), volume);
+            if (isMusic()) voice->beginSoftly();
             mixer().add(voice);
             if (listener) listener({name_, from, voice});
         }
