@@ -14,6 +14,7 @@
 #include "support/game_field.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/scripted_player.h"
 #include "tarvex/framework/audio/audio.h"
 
 using game::BubbleType;
@@ -279,4 +280,19 @@ TEST_CASE("from the planet to a map the music goes on, and the moon has its own"
     player.waitFor<game::MoonMediator>();
     player.wait(1);
     CHECK(ears->heard().find("moon_lobby") != std::string::npos);
+}
+
+TEST_CASE("each match in a row sounds a step higher") {
+    std::string steps;
+    platform::SoundOutput::listenIn([&](const platform::SoundOutput::Start& start) {
+        constexpr std::string_view match = "sound_ball_match";
+        if (start.name.starts_with(match)) steps += start.name == match ? '1' : start.name.back();
+    });
+    {
+        Player player;
+        startLevel(player, "level_1");
+        ScriptedPlayer(player).play();
+    }
+    platform::SoundOutput::close();
+    CHECK_MESSAGE(steps.find("123") != steps.npos, steps);
 }
