@@ -40,7 +40,8 @@ std::string captionOf(const FortuneSlot& slot) {
     if (slot.sign.find("count=") != std::string::npos) {
         if (slot.rewards.empty()) return {};
         const std::size_t index = std::strtoul(after("count=").c_str(), nullptr, 10);
-        return std::to_string(slot.rewards[std::min(index, slot.rewards.size() - 1)]->count());
+        const IProduct& prize = *slot.rewards[std::min(index, slot.rewards.size() - 1)];
+        return prize.is<InfinityLifeProduct>() ? amountText(prize) : std::to_string(prize.count());
     }
     return slot.sign.find("key=") != std::string::npos ? localized(after("key=")) : slot.sign;
 }

@@ -4,6 +4,7 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/reward_row.h"
@@ -18,6 +19,17 @@ using platform::Event;
 using platform::Ref;
 using platform::TouchPhase;
 using tarvex::Composition2D;
+
+namespace {
+
+/// The player has it, or will soon: until then three locks would only stand in his way.
+bool isNear(const BoosterItem& booster) {
+    constexpr int levelsAhead = 2;
+    const LevelData* const opener = proxy<ProgressProxy>().getLevelByAlias(booster.unlockLevel());
+    return !booster.locked() || !opener || opener->order() - reachedLevelOrder() <= levelsAhead;
+}
+
+}  // namespace
 
 /// One box: shut while its booster is locked or not yet presented; else with its stock, a tick or a plus.
 class BoosterBoardCmp final : public tarvex::ComponentBase {
@@ -132,9 +144,12 @@ void BoosterWindow::fill() {
     constexpr double pointerOffsets[]{0.3, 0.5, 0.7};
     const BoosterItems boosters =
         model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel);
+    const bool anyNear = std::ranges::any_of(boosters, [](const auto& booster) { return isNear(*booster); });
+    setVisible("txtChoose", anyNear);
+    setVisible("cheers", !anyNear);
     for (std::size_t i = 0; i < std::size(pointerOffsets); ++i) {
         Composition2D& box = part("box" + std::to_string(i + 1));
-        box.setVisible(i < boosters.size());
+        box.setVisible(anyNear && i < boosters.size());
         if (i < boosters.size())
             boxes_.emplace_back(&box.addComponent<BoosterBoardCmp>(*this, boosters[i], pointerOffsets[i]));
     }
