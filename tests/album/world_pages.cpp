@@ -1,7 +1,7 @@
 // The start, the maps, the planet and the moon, with the windows that lead on.
 
 #include "album/steps.h"
-#include "game/game_notifications.h"
+#include "game/screens.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/metaGame/meta_news_window.h"
 
@@ -27,7 +27,14 @@ void atMoonLock(LocalState& state) {
 
 void millRepaired(LocalState& state) { state.metaQuests = {"meta_7"}; }
 
-void leaveForPlanet(Player& player) { player.facade.send(GameNotifications::OPEN_PLANET); }
+/// A long loading: a short one is over before board and tip come.
+void loadForLong(Player& player) {
+    screens::cover({});
+    for (int i = 0; i < 20; ++i) {
+        player.wait(0.1);
+        screens::showLoading(0.7);
+    }
+}
 
 }  // namespace
 
@@ -37,7 +44,7 @@ Pages worldPages() {
     return {
         {"start", "PreloaderRenderMediator", {.online = true, .plays = false}, {after(3)}},
         {"consent", "InfoWindowMediator", {.also = withoutConsent, .plays = false}, {after(4), "btnPlay"}},
-        {"splash", "SplashScreenMediator", {.level = 30}, {toMap(3), leaveForPlanet}, 0},
+        {"splash", "SplashScreenMediator", {.level = 30}, {toMap(3), loadForLong}, 0},
         {"map-1", "MapMediator", {.level = 5}, {after(3)}},
         {"map-2", "MapMediator", {.level = 24, .online = true}},
         {"map-3", "MapMediator", {.level = 33}, {toMap(3)}},

@@ -127,3 +127,29 @@ TEST_CASE("every window and screen has legible texts, and buttons with three sta
         }
     }
 }
+
+TEST_CASE("nothing is bought with the tap that led there") {
+    const auto placeOn = [](const std::string& pageName, const std::string& thing) {
+        const auto player = turnTo(*std::ranges::find(pages(), pageName, &Page::name), "en");
+        const auto* const view = player->visible(thing);
+        REQUIRE_MESSAGE(view, pageName, " shows no ", thing);
+        return view->getBounds(nullptr);
+    };
+    const struct {
+        std::string page, tapped, next, sells;
+    } ways[] = {
+        {"level-lost", "btnRetry", "offer-1", "btnBuy"},
+        {"level-won", "btnContinue", "offer-1", "btnBuy"},
+        {"level-lost", "box3", "stall-booster", "panel.btn"},
+        {"wheel", "btnRoll", "bank", "lot_2.btnBuy"},
+        {"scene-garden", "onward", "level-start", "btn_fb_connect"},
+    };
+    for (const auto& way : ways) {
+        CAPTURE(way.page);
+        constexpr double finger = 64;
+        const platform::Rect button = placeOn(way.page, way.tapped);
+        const platform::Rect touched{button.x + (button.width - finger) / 2,
+                                     button.y + (button.height - finger) / 2, finger, finger};
+        CHECK_FALSE(touched.intersects(placeOn(way.next, way.sells)));
+    }
+}
