@@ -5,6 +5,7 @@
 #include <map>
 
 #include "game/dataBase/advertising/advertising.h"
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/fortune/fortune.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
@@ -48,7 +49,7 @@ void takePrize(Player& player) {
 
 }  // namespace
 
-TEST_CASE("the wheel stops on the sector that is paid") {
+TEST_CASE("the wheel stops on the sector that is paid, and the lobby counts the prize when it arrives") {
     const struct {
         const char* words;
         int coins = 0, spins = 0;
@@ -74,10 +75,13 @@ TEST_CASE("the wheel stops on the sector that is paid") {
         CHECK(window.wheel().sectorAtPointer() == static_cast<int>(sector));
         CHECK(player.reads(std::string("You win ") + prizes[sector].words + '!'));
         CHECK(player.proxy<PlayerProxy>().coins() == coins + prizes[sector].coins);
-        CHECK(player.text("txtMoney") == std::to_string(coins + prizes[sector].coins));
-        CHECK((player.text("txtLife") == "∞") == (sector >= 3));
+        CHECK(player.text("txtMoney") == std::to_string(coins));
+        CHECK(player.text("txtLife") == lives);
         CHECK(player.proxy<FortuneProxy>().getFreeSpinsCount() == spins - 1 + prizes[sector].spins);
         takePrize(player);
+        player.waitUntil([&] { return !ceremonies().on(); });
+        CHECK(player.text("txtMoney") == std::to_string(coins + prizes[sector].coins));
+        CHECK((player.text("txtLife") == "∞") == (sector >= 3));
     }
     player.picture("fortune-won");
     CHECK(stockOf(player.state(), "Frog_Bubble") == stockOf(before, "Frog_Bubble") + 1);
@@ -149,9 +153,11 @@ TEST_CASE("the toucan dozes until his level is won, pays once, and is gone") {
     player.waitFor<TucanRewardMediator>();
     player.picture("toucan");
     player.tap("btnGet");
-    player.wait(2);
+    player.wait(0.5);
     player.picture("toucan-flight");
     CHECK(player.proxy<PlayerProxy>().coins() == 110);
+    CHECK(player.text("txtMoney") == "100");
+    player.waitUntil([&] { return player.text("txtMoney") == "110"; });
     player.waitUntil([&] { return !player.visible("tucan"); });
 
     player.killAndRestart();

@@ -75,7 +75,7 @@ TEST_CASE("a scene that a window keeps waiting at the start comes when that has 
     Saved saved = before("chicks", 11);
     saved.connected = true;
     Player player(saved);
-    player.waitForText("Coins for connecting");
+    player.waitForText("30 coins for connecting");
     player.wait(2);
     CHECK(!player.facade.view.has<DialogMediator>());
     player.tap("btnGet");

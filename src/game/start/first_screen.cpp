@@ -22,6 +22,7 @@
 #include "game/httpProtocol/translation.h"
 #include "game/proxies.h"
 #include "game/screens.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/events/events_window.h"
@@ -89,9 +90,11 @@ void announceInvitedFriends() {
 
 void thankForConnecting() {
     if (!proxy<PlayerProxy>().isFBRewardRecived()) return;
+    const int count = OfflineProxy::get().cms["game_config"]["init"].integer("coinsFb");
     const auto fewCoins = make<CoinsProduct>(5);
-    openWindow<GoodJobMediator>(ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward"),
-                                localized("start_bonus_level_window_high_score"));
+    openWindow<GoodJobMediator>(
+        ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward", {count}),
+        localized("start_bonus_level_window_high_score"), make<Prizes>(Products{make<CoinsProduct>(count)}));
 }
 
 void greetOnBirthday() {

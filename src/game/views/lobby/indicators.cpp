@@ -1,5 +1,6 @@
 #include "game/views/lobby/indicators.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "game/dataBase/balloons/balloons.h"
@@ -9,23 +10,18 @@
 #include "game/remarketing/remarketing.h"
 #include "game/screens.h"
 #include "game/views/mediators.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/texts.h"
-#include "game/views/windows/fortune/fortune_window.h"
 
 namespace game {
 
 using platform::DisplayObject;
-using platform::Tween;
 
 namespace {
 
-/// The picture leaps for joy when its number has grown.
 void cheerIfMore(DisplayObject& picture, std::optional<int>& shown, int now) {
     const std::optional<int> before = std::exchange(shown, now);
-    if (!before || now <= *before) return;
-    Tween::killAllOf(&picture);
-    picture.setScale(1.35);
-    Tween::to(&picture, 0.5, {{"scale", 1}}, platform::ease::backOut);
+    if (before && now > *before) leapForJoy(picture);
 }
 
 }  // namespace
@@ -33,11 +29,14 @@ void cheerIfMore(DisplayObject& picture, std::optional<int>& shown, int now) {
 CoinsIndicator::CoinsIndicator(LobbyGUI& gui) : LobbyPiece(gui) {
     for (const char* name : {"moneyCmp", "btnAddMoney"}) onTap(name, {this, [] { screens::openBank(); }});
     part<DisplayObject>("txtMoney").setTouchable(false);
-    listen(GameNotifications::DATA_TRANSFER, {this, &CoinsIndicator::refresh});
+    for (const auto name : {GameNotifications::DATA_TRANSFER, Prizes::COUNTED})
+        listen(name, {this, &CoinsIndicator::refresh});
 }
 
 void CoinsIndicator::refresh() {
-    const int coins = FortuneMediator::coinsWithoutPrize().value_or(proxy<PlayerProxy>().coins());
+    if (Prizes::beingDrawn().on()) return;
+    // He may spend what is still on its way.
+    const int coins = std::max(0, proxy<PlayerProxy>().coins() - Prizes::awaited<CoinsProduct>());
     setText("txtMoney", groupedNumber(coins));
     cheerIfMore(part("moneyCmp.purse"), shown_, coins);
 }
@@ -53,13 +52,15 @@ void LivesIndicator::enter() {
     show("lifeCmp.lifes.heart", !moon);
     show("lifeCmp.lifes.balloon", moon);
     shown_.reset();
-    for (const auto name :
-         {GameNotifications::HEART_TICK, GameNotifications::BALLOONS_TICK, GameNotifications::DATA_TRANSFER})
+    for (const auto name : {GameNotifications::HEART_TICK, GameNotifications::BALLOONS_TICK,
+                            GameNotifications::DATA_TRANSFER, Prizes::COUNTED})
         listen(name, {this, &LivesIndicator::refresh});
 }
 
 void LivesIndicator::refresh() {
-    if (FortuneMediator::coinsWithoutPrize()) return;
+    const int awaited =
+        Prizes::awaited<InfinityLifeProduct, FullLifeProduct, InfinityBalloonsProduct, FullBalloonsProduct>();
+    if (shown_ && (awaited > 0 || Prizes::beingDrawn().on())) return;
     const bool moon = isOver(LobbyMode::moon);
     const LivesProxy& lives = moon ? static_cast<LivesProxy&>(proxy<BalloonsProxy>()) : proxy<HeartsProxy>();
     const bool endless = lives.isUnLimit();

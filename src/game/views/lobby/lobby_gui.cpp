@@ -16,6 +16,7 @@
 #include "game/views/lobby/letter_button.h"
 #include "game/views/lobby/lobby_lessons.h"
 #include "game/views/lobby/news_icons.h"
+#include "game/views/lobby/prize_flight.h"
 #include "game/views/lobby/quest_buttons.h"
 #include "game/views/lobby/settings_button.h"
 #include "game/views/lobby/shop_buttons.h"
@@ -54,6 +55,7 @@ void LobbyGUI::addPieces() {
     add<EventsButton>();
     add<NewsIcons>();
     add<LobbyLessons>();
+    add<PrizeFlight>();
 }
 
 namespace {

@@ -9,6 +9,7 @@
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/views/mediators.h"
+#include "game/views/prizes.h"
 #include "game/views/splash_screen.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/quests/quests_window.h"
@@ -54,6 +55,7 @@ MetaIconController::MetaIconController(LobbyGUI& gui) : LobbyPiece(gui) {
     onTap("metaGameIcon", {this, &MetaIconController::open});
     listen(GameNotifications::OPEN_META_WINDOW, {this, &MetaIconController::refresh});
     listen(GameNotifications::META_QUEST_RESTORE_EFFECT_COMPLETE, {this, &MetaIconController::refresh});
+    listen(Prizes::COUNTED, {this, &MetaIconController::refresh});
 }
 
 void MetaIconController::refresh() {
@@ -62,7 +64,8 @@ void MetaIconController::refresh() {
     const bool taught = reachedLevelOrder() > TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1);
     show("metaGameIcon", isOver(LobbyMode::map) && taught && next);
     show("metaGameIcon.meta_done", next && repairs.isReached(*next) && !isUp<MetaGameMediator>());
-    setText("metaGameIcon.txtFeathers", std::to_string(proxy<PlayerProxy>().feathers()));
+    setText("metaGameIcon.txtFeathers",
+            std::to_string(proxy<PlayerProxy>().feathers() - Prizes::awaited<FeathersProduct>()));
 }
 
 void MetaIconController::open() {

@@ -51,6 +51,18 @@ void showRewards(Composition2D& row, const Products& rewards) {
     }
 }
 
+std::vector<platform::Point> takeRewards(Composition2D& row) {
+    std::vector<platform::Point> places;
+    if (!row.visible()) return places;
+    auto& panel = row.child<Composition2D>(row.currentLabel());
+    for (int i = 0;; ++i) {
+        auto* const place = panel.getExemplarByName("container_" + std::to_string(i));
+        if (!place) return places;
+        places.push_back(place->localToGlobal({}));
+        place->setVisible(false);
+    }
+}
+
 void showProgress(Composition2D& groove, int done, int total) {
     done = std::clamp(done, 0, std::max(total, 0));
     const long long last = groove.totalFrames() - 1;

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "game/dataBase/products/products.h"
+#include "platform/core/geometry.h"
 
 namespace tarvex {
 class Composition2D;
@@ -22,6 +24,9 @@ void showReward(tarvex::Composition2D& tile, const platform::Ref<IProduct>& rewa
 /// Fills a row of `prizes`: the panel for so many rewards, or the largest one with the first of them. An
 /// empty list hides the row.
 void showRewards(tarvex::Composition2D& row, const Products& rewards);
+
+/// The player takes them: their icons leave the row. Gives their places on the stage.
+std::vector<platform::Point> takeRewards(tarvex::Composition2D& row);
 
 /// Fills a `progress` groove, and writes "3/8" into it.
 void showProgress(tarvex::Composition2D& groove, int done, int total);

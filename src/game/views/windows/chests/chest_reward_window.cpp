@@ -7,6 +7,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/requests/chests.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/reward_row.h"
 
 namespace game {
@@ -25,11 +26,13 @@ class ChestRewardButtonsCommand final : public WindowButtons<ChestRewardMediator
             sendAnalytics(TrackEvent::CHEST_REWARD,
                           make<RewardAddition>(totalsOf(answer), Value::object({{"episode", episode}})));
         };
+        const auto prizes = make<Prizes>(window().rewards());
         chests->saveOpenedChestClient(episode);
         ask<RequestChestRewardGet>(
             {.data = Value::object({{"key", model().get<PlayerProxy>()->authKey()}, {"alias", episode}}),
              .onAnswer = {chests, report}});
         Quest::add(QuestTaskAlias::OPEN_CHEST);
+        prizes->flyFrom(takeRewards(window().part("container")));
         closeWindow();
     }
 };
@@ -42,9 +45,11 @@ ChestRewardMediator::ChestRewardMediator(std::string aliasEpisode)
     backdrop = Backdrop::never;
 }
 
-void ChestRewardMediator::fill() {
-    const ChestData* chest = model().get<ChestProxy>()->getChestByEpisodeAlias(episodeAlias_);
-    showRewards(part("container"), chest ? chest->rewardProductList : Products());
+void ChestRewardMediator::fill() { showRewards(part("container"), rewards()); }
+
+Products ChestRewardMediator::rewards() const {
+    const ChestData* const chest = model().get<ChestProxy>()->getChestByEpisodeAlias(episodeAlias_);
+    return chest ? chest->rewardProductList : Products();
 }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "game/dataBase/products/products.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -14,6 +15,7 @@ public:
 
     explicit ChestRewardMediator(std::string aliasEpisode);
     const std::string& episodeAlias() const { return episodeAlias_; }
+    Products rewards() const;
 
 private:
     void fill() override;

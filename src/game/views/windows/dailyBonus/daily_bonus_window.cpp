@@ -11,6 +11,7 @@
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/views/mediators.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 
@@ -87,9 +88,15 @@ void DailyBonusMediator::fillNest(int index, const DailyBonusData* day) {
 }
 
 void DailyBonusMediator::take() {
+    const int today = bonus().day() - 1;
+    const auto& days = bonus().generateList();
+    const bool shown = today >= 0 && today < std::min<std::ptrdiff_t>(nestsCount, std::ssize(days));
+    const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)].listRewards : Products());
     ask<RequestDailyBonus>({.onAnswer = {&bonus(), [](const platform::Value& answer) { report(answer); }}});
-    if (const int today = bonus().day() - 1; today >= 0 && today < nestsCount)
+    if (shown) {
         setVisible(nestName(today) + ".checker", true);
+        prizes->flyFrom({part(nestName(today) + ".gift").localToGlobal({})});
+    }
     close();
 }
 

@@ -12,6 +12,7 @@
 #include "game/services/advertising_manager.h"
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/fortune/fortune_wheel.h"
@@ -107,11 +108,6 @@ bool FortuneMediator::iProcessing() const {
     return wheel_->isTurning() || model().get<AdvertisingProxy>()->isShowing();
 }
 
-std::optional<int> FortuneMediator::coinsWithoutPrize() {
-    const auto* window = mediator<FortuneMediator>();
-    return window ? window->coinsWithoutPrize_ : std::nullopt;
-}
-
 void FortuneMediator::backdropTouched() {
     if (!iProcessing()) close();
 }
@@ -133,24 +129,25 @@ void FortuneMediator::spinForVideo() {
 
 bool FortuneMediator::twistTheWheel(bool paidByVideo) {
     if (!fortune().isEnable()) return false;
-    const int cost = paidByVideo ? 0 : static_cast<int>(fortune().spinCost());
-    coinsWithoutPrize_ = model().get<PlayerProxy>()->coins() - cost;
+    auto drawing = Prizes::beingDrawn().hold();
     // The device draws, so the answer is there before the sending returns.
     const auto drawn = make<tarvex::Progress>();
     drawn->addReadyListener({this, &FortuneMediator::spinToPrize});
     send(GameNotifications::FORTUNE_SPIN, make<RequestFortuneSpinVO>(drawn, paidByVideo));
-    if (!wheel_->isTurning()) coinsWithoutPrize_.reset();
+    drawing.release();
+    send(Prizes::COUNTED);
     setBirdCheering(wheel_->isTurning());
     return wheel_->isTurning();
 }
 
 void FortuneMediator::spinToPrize() {
-    if (const FortuneSlot* slot = fortune().lastTarget())
-        wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
+    const FortuneSlot* const slot = fortune().lastTarget();
+    if (!slot) return;
+    prizes_ = make<Prizes>(slot->rewards);
+    wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
 }
 
 void FortuneMediator::showPrize() {
-    coinsWithoutPrize_.reset();
     setBirdCheering(false);
     updateContent();
     send(GameNotifications::DATA_UPDATED);
@@ -159,7 +156,7 @@ void FortuneMediator::showPrize() {
     playSound(Sounds::SOUND_BOOSTER_CLICKACTIVE);
     openWindow<GoodJobMediator>(
         won.size() == 1 ? ProductIcon::getIconLink(won.front().get()) : std::string(severalPrizes),
-        localized("window_fortune_reward", {rewardsInWords(won)}));
+        localized("window_fortune_reward", {rewardsInWords(won)}), std::string(), std::exchange(prizes_, {}));
 }
 
 void FortuneMediator::dispose() {

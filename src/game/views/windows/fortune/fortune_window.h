@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,6 +9,7 @@
 namespace game {
 
 class FortuneWheel;
+class Prizes;
 
 /// The wheel of fortune. A spin is free while the player has free ones; then it costs a video while he has
 /// views left, and then coins.
@@ -22,9 +22,6 @@ public:
 
     /// The wheel turns, or the video for it runs: nothing can be pressed, and the window stays.
     bool iProcessing() const;
-    /// The prize is paid before the wheel turns. Until it stops, the lobby shows these coins, and no new
-    /// lives.
-    static std::optional<int> coinsWithoutPrize();
     const FortuneWheel& wheel() const { return *wheel_; }
 
     void spinForCoins();
@@ -44,7 +41,8 @@ private:
     void setBirdCheering(bool cheering);
 
     platform::Ref<FortuneWheel> wheel_;
-    std::optional<int> coinsWithoutPrize_;
+    /// It is paid before the wheel turns.
+    platform::Ref<Prizes> prizes_;
 };
 
 /// "20 coins, a frog and 30 min of endless lives".

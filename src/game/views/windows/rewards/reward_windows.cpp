@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/screens.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "tarvex/framework/render/render.h"
@@ -44,11 +45,15 @@ void screens::openSupportGift(const Products& rewards) {
 
 // --- One prize ---
 
-GoodJobMediator::GoodJobMediator(std::string iconLink, std::string description, std::string title)
+GoodJobMediator::GoodJobMediator(std::string iconLink, std::string description, std::string title,
+                                 platform::Ref<Prizes> prizes)
     : GameWindow(NAME, Priority::PRIORITY_HIGH),
       iconLink_(std::move(iconLink)),
       description_(std::move(description)),
-      title_(std::move(title)) {}
+      title_(std::move(title)),
+      prizes_(std::move(prizes)) {}
+
+GoodJobMediator::~GoodJobMediator() = default;
 
 void GoodJobMediator::fill() {
     setText("txtTitle.txt", title_.empty() ? localized("window_fortune_get_reward_title") : title_);
@@ -60,6 +65,10 @@ void GoodJobMediator::fill() {
     } else {
         tarvex::Render::getView(iconLink_, {this, &GoodJobMediator::onIcon});
     }
+}
+
+void GoodJobMediator::leaving() {
+    if (prizes_) prizes_->flyFrom({part("prizeBox").localToGlobal({})});
 }
 
 void GoodJobMediator::onIcon(const tarvex::Result& result) {

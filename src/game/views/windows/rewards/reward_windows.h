@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/dataBase/products/products.h"
+#include "game/views/prizes.h"
 #include "game/views/windows/game_window.h"
 
 // These windows only show: whoever opens them has paid the rewards already.
@@ -40,16 +40,20 @@ class GoodJobMediator final : public GameWindow {
 public:
     static constexpr std::string_view NAME = "GoodJobMediator";
     /// `iconLink` is that of `ProductIcon::getIconLink`, or of any picture whose kit is loaded. Without a
-    /// title it says "Hooray!".
-    GoodJobMediator(std::string iconLink, std::string description, std::string title = {});
+    /// title it says "Hooray!". `prizes` fly to the lobby when it closes.
+    GoodJobMediator(std::string iconLink, std::string description, std::string title = {},
+                    platform::Ref<Prizes> prizes = {});
+    ~GoodJobMediator() override;
 
 private:
     void fill() override;
+    void leaving() override;
     void onIcon(const tarvex::Result& result);
 
     std::string iconLink_;
     std::string description_;
     std::string title_;
+    platform::Ref<Prizes> prizes_;
 };
 
 /// Greets the player at the start of the game.

@@ -7,6 +7,7 @@
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/views/mediators.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/reward_row.h"
 
 namespace game {
@@ -28,9 +29,11 @@ class TucanRewardButtonsCommand final : public WindowButtons<TucanRewardMediator
         const std::string episode = window().episodeAlias();
         auto* const tucans = model().get<TucanProxy>();
         if (const TucanData* tucan = tucans->tucanOf(episode); tucan && !tucans->isOpened(tucan->levelNeed)) {
+            const auto prizes = platform::make<Prizes>(tucan->rewardProductList);
             ask<RequestTucanRewardGet>(
                 {.data = Value::object({{"alias", tucan->levelNeed}}),
                  .onAnswer = {tucans, [episode](const Value& answer) { announce(episode, answer); }}});
+            prizes->flyFrom(takeRewards(window().part("container")));
         }
         closeWindow();
     }
@@ -45,7 +48,7 @@ TucanRewardMediator::TucanRewardMediator(std::string aliasEpisode)
 }
 
 void TucanRewardMediator::fill() {
-    const TucanData* tucan = model().get<TucanProxy>()->tucanOf(episodeAlias_);
+    const TucanData* const tucan = model().get<TucanProxy>()->tucanOf(episodeAlias_);
     showRewards(part("container"), tucan ? tucan->rewardProductList : Products());
 }
 

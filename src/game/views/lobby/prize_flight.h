@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/views/lobby/lobby_piece.h"
+#include "platform/app/timers.h"
+
+namespace game {
+
+class IProduct;
+
+/// The way of the prizes: each leaps out of its place, and swings in a curve to where the lobby keeps such
+/// things. There it is counted in. For the helpers a satchel comes down.
+class PrizeFlight final : public LobbyPiece {
+public:
+    explicit PrizeFlight(LobbyGUI& gui);
+    void dispose() override;
+
+private:
+    void start(const platform::Notification& taken);
+    tarvex::Composition2D& homeOf(const IProduct& good) const;
+    void openSatchel(double seconds);
+
+    platform::Ref<tarvex::Sprite2D> sky_ = platform::make<tarvex::Sprite2D>();
+    platform::Timers::Id satchelStays_ = 0;
+};
+
+}  // namespace game
