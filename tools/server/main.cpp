@@ -197,7 +197,9 @@ void serve(const Options& options) {
     http->new_task_queue = [] { return new httplib::ThreadPool(seats + 1); };
     http->set_keep_alive_max_count(1);
     http->set_payload_max_length(largestMessage);
-    http->set_socket_options([](socket_t) {});  // by default it would share its port with another server
+    socket_t entrance = -1;
+    // By default it would share its port with another server.
+    http->set_socket_options([&](socket_t its) { entrance = its; });
     http->Get(".*", [&](const httplib::Request& request, httplib::Response& out) {
         deliver(respond({request.target}), out);
     });
@@ -212,6 +214,7 @@ void serve(const Options& options) {
     const int port = http->is_valid() ? http->bind_to_any_port(loopback) : -1;
     if (port < 0)
         throw std::runtime_error(secure ? "no port, or a bad certificate" : "there is no free port");
+    ::listen(entrance, SOMAXCONN);  // the library lets five wait there, and others try again a second later
     const std::string host = std::string(loopback) + ':' + std::to_string(port);
     http->set_pre_routing_handler([&](const httplib::Request& request, httplib::Response& out) {
         if (!comesFromAPage(request, host)) return httplib::Server::HandlerResponse::Unhandled;
