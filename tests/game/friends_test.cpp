@@ -105,6 +105,27 @@ TEST_CASE("who has started without the network is known as soon as it is back") 
     CHECK(friendsOf(player).generateFriendsListInApp().size() == 4);
 }
 
+TEST_CASE("a network that tells who plays only after a while does not hold up the start") {
+    for (const std::string formerPlayer : {"1000", "7"}) {
+        CAPTURE(formerPlayer);
+        const std::string levelThen = formerPlayer == "7" ? "level_1" : "level_5";
+        Player player({.level = 5, .connected = true});
+        takeGreetings(player);
+        player.state().fbId = formerPlayer;
+        player.outside.fault("auth", "answer", 2, Value::object());  // it keeps the state of one player only
+        const std::size_t pushes = player.outside.received("mergeProgress").size();
+        Crowd::join(player, [](Crowd& its) { its.profileAfterMs = 40'000; });
+        CHECK(player.sees<MapMediator>());
+        CHECK(player.proxy<PlayerProxy>().id().empty());
+        player.wait(60);
+        CHECK(player.proxy<PlayerProxy>().id() == "1000");
+        // Another account has a state of its own, and the screen shows it.
+        CHECK(player.state().curentOpenLevelAlias == levelThen);
+        const auto sent = player.outside.received("mergeProgress");
+        for (std::size_t i = pushes; i < sent.size(); ++i) CHECK(sent[i]["curentLvl"] == levelThen);
+    }
+}
+
 TEST_CASE("friends are gathered page by page, up to a limit and up to an empty page") {
     Player player({.connected = true});
     struct Row {
@@ -278,6 +299,28 @@ TEST_CASE(
     player.tap("btnShare");
     player.waitFor<MapMediator>();
     CHECK(player.outside.sheets.back().kind == platform::PracticeSheet::Kind::share);
+}
+
+TEST_CASE("a friend gets one life a day, from the map or from a level's window") {
+    Player player({.level = 12, .connected = true});
+    const auto friendsWhoHadOne = [&] {
+        int count = 0;
+        for (int i = 1; i <= 4; ++i) count += player.visible("frame_" + std::to_string(i) + ".mark") ? 1 : 0;
+        return count;
+    };
+    takeGreetings(player);
+    player.outside.agrees = true;
+    CHECK(friendsWhoHadOne() == 0);
+    openStartWindow(player, "level_12");
+    player.tap("board_1.playerHeart");
+    player.wait(1);
+    player.tap("btnClose");
+    player.waitUntilGone<StartLevelMediator>();
+    CHECK(friendsWhoHadOne() == 1);
+    player.restart();
+    CHECK(friendsWhoHadOne() == 1);
+    player.restart(24 * 60 * 60);
+    CHECK(friendsWhoHadOne() == 0);
 }
 
 TEST_CASE("results that do not come keep the map waiting for two seconds at most") {

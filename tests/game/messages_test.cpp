@@ -83,6 +83,34 @@ TEST_CASE("he asks for lives, and has each of them once after the next start") {
     CHECK(lettersOf(player) == 1);
 }
 
+TEST_CASE("a gift comes once, on top of a full set, though its answer gets lost") {
+    for (const bool quits : {false, true}) {
+        CAPTURE(quits);
+        Player player({.level = 9, .lives = 5, .connected = true, .errors = {"\nrequest: "}});
+        takeGreetings(player);
+        openAskWindow(player, ConfigWindows::ASK_LIFE);
+        askEverybodyAndComeBack(player);
+        player.outside.fault("acceptMessage", "dropAfter", 2);
+        player.tap("row_0.messageBtn");
+        player.wait(5);
+        REQUIRE(player.outside.received("acceptMessage").size() == 2);
+        if (quits) {
+            player.killAndRestart();
+            player.waitFor<MessagesMediator>();
+        }
+        CHECK(player.state().lives == 5);
+        CHECK(lettersOf(player) == 4);
+        player.tap("row_1.messageBtn");
+        player.waitUntil([&] { return lettersOf(player) < 4; });
+        player.outside.fault("mergeProgress", "dropBefore", 2);
+        player.tap("btnAccept");
+        player.waitUntilGone<MessagesMediator>();
+        player.killAndRestart();
+        CHECK(player.state().lives == 9);
+        CHECK(lettersOf(player) == 0);
+    }
+}
+
 TEST_CASE("a letter names its sender, and the window for friends says what it asks of them") {
     using Type = SrvAcceptMessageType;
     struct Letter {
@@ -251,6 +279,21 @@ TEST_CASE("letters of strangers are thrown away, each once, but not when the lis
         CHECK(lettersOf(player) == (listFails ? 4 : 1));
         CHECK(player.outside.received("removeMessage").size() == (listFails ? 0 : 3));
     }
+}
+
+TEST_CASE("a letter from beyond the hundred friends that the game lists is read") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    const Value letters = platform::parseJson(R"({"accept_life": ["2140", "3000"]})");
+    player.outside.answerWith("auth", Value::object({{"messages", letters}}));
+    Crowd::join(player, [](Crowd& its) {
+        its.count = 150;
+        its.edit = [](int, Value& one) { one.set("installed", true); };
+    });
+    player.waitFor<MessagesMediator>();
+    CHECK(player.text("row_0.messageText") == "Bird 240 sends you a life.");
+    player.wait(1);
+    CHECK(lettersOf(player) == 1);
 }
 
 TEST_CASE("two hundred letters of all kinds are shown and taken") {

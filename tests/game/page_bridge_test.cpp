@@ -2,6 +2,7 @@
 
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/orlun/integration/social_controller.h"
 #include "game/social/reach_friends.h"
 #include "game/social/social_bodies.h"
@@ -45,7 +46,8 @@ struct Hosted {
 }  // namespace
 
 TEST_CASE("on every network the page tells the player and his friends, and takes requests and posts") {
-    for (int network = SocialNetworkTypes::VKONTAKTE; network <= SocialNetworkTypes::QZONE; ++network) {
+    constexpr int unknown = SocialNetworkTypes::QZONE + 1;
+    for (int network = SocialNetworkTypes::VKONTAKTE; network <= unknown; ++network) {
         CAPTURE(network);
         Hosted game([&](PlayedPage& its) { its.basicData.set("snType", network); });
         PlayedPage& page = game.page;
@@ -121,6 +123,31 @@ TEST_CASE("requests go to one friend after the other, and end whatever the page 
         CHECK(replies.size() == each.replies);
         if (each.replies > 0) CHECK(replies.at(0)["recipients"] == Value::list({"3"}));
         CHECK(!game.page.coversTheGame());
+    }
+}
+
+TEST_CASE("of two lives that are sent quickly, each goes to its own friend") {
+    Hosted game;
+    for (const char* id : {"1", "2"}) sendLife({game.friends().getFriendByID(id)});
+    game.player.wait(1);
+    const auto sent = game.player.outside.received("sendMessage");
+    REQUIRE(sent.size() == 2);
+    CHECK(sent[0]["friends"] == Value::list({"1"}));
+    CHECK(sent[1]["friends"] == Value::list({"2"}));
+}
+
+TEST_CASE("a cancelled invitation counts for nothing") {
+    for (const bool inDialog : {true, false}) {
+        Hosted game;
+        for (const std::string result : {"cancel", "success"}) {
+            game.page.results = {result};
+            if (inDialog) inviteByDialog({"5"});
+            if (!inDialog) inviteFriend(*game.friends().getFriendByID("5"));
+            game.player.wait(0.5);
+            const bool counts = result == "success";
+            CHECK(game.player.outside.received("invite").size() == (counts ? 1 : 0));
+            CHECK(game.player.proxy<ViralQuestProxy>().invitationSent == counts);
+        }
     }
 }
 

@@ -124,6 +124,17 @@ TEST_CASE("the game starts with what a page has told before it refused or fell s
     }
 }
 
+TEST_CASE("who visits the page after another gets a game of his own") {
+    const Hosting hosting;
+    for (const auto& [formerVisitor, level] : {std::pair{"900", "level_9"}, {"800", "level_1"}}) {
+        Saved saved = visitor(9);
+        saved.also = [its = std::string(formerVisitor)](LocalState& state) { state.fbId = its; };
+        Player player(saved);
+        CHECK(player.state().curentOpenLevelAlias == level);
+        CHECK(player.state().fbId == "900");
+    }
+}
+
 TEST_CASE("a page that names no server is an error, and the game goes on without one") {
     const Hosting hosting;
     hosting.page().config.set("host", "");
@@ -146,15 +157,23 @@ TEST_CASE("coins are paid for through the page alone") {
         player.tap("lot_1.btnBuy");
     };
 
-    page.results = {"failed"};
-    buy();
+    for (const char* answer : {"pending", "failed"}) {
+        page.results = {answer};
+        buy();
+        player.tap("btnContinue");
+        CHECK(!page.coversTheGame());
+    }
+    // It has thought better of the first.
+    const Value payment = page.callsOf(Names::SHOW_PAYMENT)[0].arguments[0];
+    page.callbacks["onPaymentResponse"](Value::list({payment, "success", Value::object()}));
+    player.waitFor<PurchaseSuccessMediator>();
     player.tap("btnContinue");
-    CHECK(!page.coversTheGame());
+    player.waitUntilGone<PurchaseSuccessMediator>();
     buy();
     player.waitFor<PurchaseSuccessMediator>();
     CHECK(!page.coversTheGame());
     CHECK(!page.isFullScreen);
-    CHECK(page.callsOf(Names::SHOW_PAYMENT).size() == 2);
+    CHECK(page.callsOf(Names::SHOW_PAYMENT).size() == 3);
     CHECK(player.outside.sheets.empty());
 }
 

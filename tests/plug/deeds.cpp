@@ -325,7 +325,7 @@ bool Deeds::acceptGift() {
     const auto gifts = player_.proxy<MessagesProxy>().generateItemsList(
         [](const MessageItem& letter) { return letter.type == SrvAcceptMessageType::ACCEPT_LIFE; });
     const int lives = player_.state().lives;
-    if (gifts.empty() || lives >= LocalState::LIVE_MAX_COUNT) return false;
+    if (gifts.empty()) return false;
     plug_.begins("gift", {Goods{{"life", 1}}}, "the gift of " + gifts.front()->userID + " on " + today());
     player_.facade.send(GameNotifications::ACCEPT_MESSAGE, gifts.front());
     waitForPicture(player_, [&] { return player_.state().lives != lives; });

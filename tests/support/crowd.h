@@ -21,6 +21,7 @@ struct Crowd final : platform::SocialNetwork {
     bool pagesFail = false;
     bool pagesNeverEnd = false;
     std::string cancelsFor;
+    int profileAfterMs = 0;  // the first time
     /// May change what is told of friend number i.
     std::function<void(int, Value&)> edit;
 
@@ -44,10 +45,9 @@ struct Crowd final : platform::SocialNetwork {
     void shareDialog(const Value&, Reply reply) override { answer(reply, {Outcome::cancelled}); }
 
     void ownProfile(std::string_view, Reply reply) override {
-        answer(reply, {Outcome::finished, Value::object({{"id", "1000"},
-                                                         {"first_name", "Robin"},
-                                                         {"birthday", "03/15/1990"},
-                                                         {"friends", page(0)}})});
+        const Value profile = Value::object(
+            {{"id", "1000"}, {"first_name", "Robin"}, {"birthday", "03/15/1990"}, {"friends", page(0)}});
+        answer(reply, {Outcome::finished, profile}, std::exchange(profileAfterMs, 0));
     }
     void graph(std::string_view path, const Value&, std::string_view, Reply reply) override {
         ++pagesAsked;
@@ -76,8 +76,8 @@ private:
                 "next", "https://graph.test/1000/friends?after=" + std::to_string(first + pageSize));
         return result;
     }
-    static void answer(const Reply& reply, const platform::SocialReply& with) {
-        platform::Timers::after(0, platform::Callback<>::unowned([=] { reply(with); }));
+    static void answer(const Reply& reply, const platform::SocialReply& with, int afterMs = 0) {
+        platform::Timers::after(afterMs, platform::Callback<>::unowned([=] { reply(with); }));
     }
 };
 

@@ -23,6 +23,8 @@ int numberOfLevel(const std::string& alias) {
     return std::clamp(number, 1, beyondAnyMap);
 }
 
+bool lists(const Value& list, const Value& item) { return std::ranges::count(list.items(), item) > 0; }
+
 Call::Call(State& state, std::string_view feature, const Value& sent, std::int64_t time, bool again)
     : body(sent), now(time), isRetry(again), state_(state), feature_(feature) {}
 

@@ -63,6 +63,8 @@ private:
     std::string_view feature_;
 };
 
+bool lists(const Value& list, const Value& item);
+
 /// 12 for "level_12" or "moon_12"; 1 for what is no level.
 int numberOfLevel(const std::string& alias);
 

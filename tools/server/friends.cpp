@@ -10,8 +10,6 @@ namespace {
 
 constexpr int levelsOfTheViralQuest = 15;
 
-bool lists(const Value& list, const Value& item) { return std::ranges::count(list.items(), item) > 0; }
-
 // ---- Results ----
 
 /// The earth or the moon.

@@ -3,14 +3,13 @@
 
 #include "server/feature.h"
 
-// Kept: "letters", a list of {"type", "from", "due"}; "asked", the day of the last request by kind and bird;
-// "answers", what was said to each letter taken since the login.
+// Kept: "letters", a list of {"type", "from", "due"}, with "taken" while nobody knows whether the game has
+// heard of the gift; and "asked", the day of the last request by kind and bird.
 
 namespace practice {
 
 namespace {
 
-constexpr int mostLives = 5;
 constexpr std::size_t helpersOfAGate = 3;
 constexpr double soonestReply = 2 * 60, latestReply = 10 * 60;
 
@@ -24,19 +23,11 @@ constexpr std::pair<std::string_view, std::string_view> replies[]{
 constexpr std::string_view unasked[]{"accept_life", "accept_life_ask", "accept_helping", "accept_balloon_ask",
                                      "accept_helping_moon"};
 
-/// Answers how many have gone.
 template <class Condition>
-std::size_t dropLetters(Call& call, Condition goes) {
+void dropLetters(Call& call, Condition goes) {
     Value::List letters = call.kept()["letters"].items();
-    const std::size_t gone = std::erase_if(letters, goes);
+    std::erase_if(letters, goes);
     call.kept().set("letters", letters);
-    return gone;
-}
-
-bool drop(Call& call, const Value& type, const Value& from) {
-    return dropLetters(call, [&](const Value& letter) {
-               return letter["type"] == type && letter["from"] == from;
-           }) > 0;
 }
 
 void write(Call& call, std::string_view type, const Value& from, double due) {
@@ -55,8 +46,9 @@ Value sendMessage(Call& call) {
         if (!call.isBird(id)) continue;
         reached.push(id);
         const std::string request = kind + '/' + id.asText();
-        if (reply == std::end(replies) || call.kept()["asked"].integer(request) == call.today()) continue;
+        const bool isFirstToday = call.kept()["asked"].integer(request) != call.today();
         call.kept().edit("asked").set(request, call.today());
+        if (reply == std::end(replies) || !isFirstToday) continue;
         const double wait = std::lerp(soonestReply, latestReply, call.chance(request, call.today()));
         write(call, reply->second, id, static_cast<double>(call.now) + wait);
     }
@@ -65,57 +57,78 @@ Value sendMessage(Call& call) {
 
 // ---- Gifts ----
 
-int oneMore(Call& call, std::string_view stock) {
-    const int before = call.snapshot().integer(stock);
-    const int total = before < mostLives ? before + 1 : before;
-    call.snapshot().set(stock, total);
-    return total;
+// A gift comes on top of what was last pushed, together with all others since then. So it does no harm when
+// an answer is lost, and the letter stays until a push names it as taken.
+
+bool take(Call& call, const std::string& type, const Value& from) {
+    Value::List letters = call.kept()["letters"].items();
+    const auto found = std::ranges::find_if(
+        letters, [&](const Value& letter) { return letter["type"] == type && letter["from"] == from; });
+    if (found == letters.end()) return false;
+    if (!found->flag("taken")) {
+        found->set("taken", true);
+        std::rotate(found, found + 1, letters.end());
+        call.kept().set("letters", letters);
+    }
+    return true;
 }
 
-bool waitsAt(Call& call, std::string_view gate) { return !call.snapshot().text(gate).empty(); }
-
-void helpAtTheGate(Call& call, const Value& from, Value& answer) {
-    Value& player = call.snapshot();
-    if (std::ranges::count(player["helpers"].items(), from) == 0) player.edit("helpers").push(from);
-    answer.set("ep_unlock", Value::object({{"time_end", player["unlockETC"]},
-                                           {"alias", player["lockedEA"]},
-                                           {"helpers", player["helpers"]}}));
-    if (player["helpers"].size() < helpersOfAGate) return;
-    answer.set("level", "level_" + std::to_string(call.level() + 1));
-    player.set("lockedEA", "");
+/// Who has given this since the last push, in the order of taking.
+Value giversOf(Call& call, std::string_view type) {
+    Value givers = Value::list();
+    for (const Value& letter : call.kept()["letters"].items()) {
+        if (letter["type"] == type && letter.flag("taken")) givers.push(letter["from"]);
+    }
+    return givers;
 }
 
-Value take(Call& call, const std::string& type, const Value& from) {
-    Value answer = Value::object({{"accepted", Value::list({from})}});
-    if (type == "accept_life") answer.set("lives", oneMore(call, "lives"));
-    if (type == "accept_balloon") answer.edit("moon").set("lives", oneMore(call, "balloons"));
-    if (type == "accept_help") {
-        // "accepted" alone would lock the gate again.
-        if (!waitsAt(call, "lockedEA")) return Value::object();
-        helpAtTheGate(call, from, answer);
+Value helpAtTheGate(Call& call, const Value& from, const Value& givers) {
+    const Value& player = call.snapshot();
+    Value helpers = player["helpers"].items();
+    for (const Value& giver : givers.items()) {
+        if (!lists(helpers, giver) && helpers.size() < helpersOfAGate) helpers.push(giver);
     }
-    if (type == "accept_help_moon" && waitsAt(call, "lockedMoonEp")) {
-        answer.set("level", "moon_" + std::to_string(call.moonLevel() + 1));
-        call.snapshot().set("lockedMoonEp", "");
-    }
+    // "accepted" alone would lock the gate again.
+    if (player.text("lockedEA").empty() || !lists(helpers, from)) return Value::object();
+    const Value gate = Value::object(
+        {{"time_end", player["unlockETC"]}, {"alias", player["lockedEA"]}, {"helpers", helpers}});
+    Value answer = Value::object({{"accepted", givers}, {"ep_unlock", gate}});
+    if (helpers.size() == helpersOfAGate) answer.set("level", "level_" + std::to_string(call.level() + 1));
     return answer;
 }
 
 Value acceptMessage(Call& call) {
     const std::string type = call.body.text("alias");
     const Value& from = call.body["friends"].at(0);
-    const std::string letter = type + '/' + from.asText();
-    if (drop(call, type, from)) {
-        const Value answer = take(call, type, from);
-        call.kept().edit("answers").set(letter, answer);
-    }
-    const Value& answer = call.kept()["answers"][letter];
-    return answer.isObject() ? answer : Value::object();
+    if (!take(call, type, from)) return Value::object();
+    const Value givers = giversOf(call, type);
+    const auto with = [&](std::string_view stock) {
+        return call.snapshot().integer(stock) + static_cast<int>(givers.size());
+    };
+    if (type == "accept_help") return helpAtTheGate(call, from, givers);
+    if (type == "accept_life") return Value::object({{"accepted", givers}, {"lives", with("lives")}});
+    if (type == "accept_balloon")
+        return Value::object({{"accepted", givers}, {"moon", Value::object({{"lives", with("balloons")}})}});
+    Value answer = Value::object({{"accepted", Value::list({from})}});
+    // One friend is enough.
+    if (type == "accept_help_moon" && !call.snapshot().text("lockedMoonEp").empty() && givers.at(0) == from)
+        answer.set("level", "moon_" + std::to_string(call.moonLevel() + 1));
+    return answer;
 }
 
 Value removeMessage(Call& call) {
-    for (const Value& from : call.body["friends"].items()) drop(call, call.body["alias"], from);
+    dropLetters(call, [&](const Value& letter) {
+        return letter["type"] == call.body["alias"] && lists(call.body["friends"], letter["from"]);
+    });
     return Value::object();
+}
+
+void hearWhatWasTaken(Call& call) {
+    dropLetters(call, [&](const Value& letter) {
+        return lists(call.body["takenMessages"], letter.text("type") + '/' + letter["from"].asText());
+    });
+    Value& letters = call.kept().edit("letters");
+    for (std::size_t i = 0; i < letters.size(); ++i) letters.edit(i).erase("taken");
 }
 
 // ---- The post, which comes only with a login ----
@@ -134,9 +147,25 @@ void writeUnasked(Call& call) {
     call.kept().set("turn", turn + 1);
 }
 
+/// Whom he may not send a life, or ask for one or for help, as he has done so today.
+Value penaltiesOf(const Call& call, const Value& asked) {
+    constexpr std::pair<const char*, const char*> codes[]{
+        {"send_life", "sl"}, {"send_life_ask", "sa"}, {"send_help_me", "sh"}};
+    Value friends = Value::list();
+    for (const Value& id : call.body["friends"].items()) {
+        Value penalties = Value::list();
+        for (const auto& [kind, code] : codes) {
+            if (asked.integer(std::string(kind) + '/' + id.asText()) == call.today()) penalties.push(code);
+        }
+        friends.push(Value::object({{"id", id}, {"penalties", penalties}}));
+    }
+    return friends;
+}
+
 void deliver(Call& call, Value& answer) {
-    call.kept().erase("answers");
-    const bool atGate = waitsAt(call, "lockedEA"), atCrow = waitsAt(call, "lockedMoonEp");
+    answer.set("friends", penaltiesOf(call, call.kept()["asked"]));
+    const bool atGate = !call.snapshot().text("lockedEA").empty();
+    const bool atCrow = !call.snapshot().text("lockedMoonEp").empty();
     dropLetters(call, [&](const Value& letter) {
         return (letter["type"] == "accept_help" && !atGate) ||
                (letter["type"] == "accept_help_moon" && !atCrow);
@@ -159,7 +188,8 @@ Feature messages() {
             .requests = {{"sendMessage", sendMessage, {{"key", text}, {"friends", list}}},
                          {"acceptMessage", acceptMessage, ofALetter},
                          {"removeMessage", removeMessage, ofALetter}},
-            .onLogin = deliver};
+            .onLogin = deliver,
+            .onPush = hearWhatWasTaken};
 }
 
 }  // namespace practice

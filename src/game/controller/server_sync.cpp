@@ -66,6 +66,7 @@ Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std
 Value withoutNews(Value snapshot) {
     snapshot.set("lvlResults", Value::list());
     snapshot.set("moonResults", Value::list());
+    snapshot.set("takenMessages", Value::list());
     snapshot.erase("dailyBonus");
     return snapshot;
 }
@@ -86,7 +87,8 @@ std::string essenceOf(Value snapshot, const LocalState& state) {
 }
 
 /// What was won while the push was on its way is still to be sent.
-void confirm(ProgressBuffer::Results& unconfirmed, const ProgressBuffer::Results& sent) {
+template <class Results>
+void confirm(Results& unconfirmed, const Results& sent) {
     std::erase_if(unconfirmed, [&](const auto& result) { return contains(sent, result); });
 }
 
@@ -126,9 +128,10 @@ void MergeTimerProxy::dispose() {
 void SendOfflineDataCommand::execute(const Notification& notification) {
     progress_ = notification.body<tarvex::Progress>();
     const auto& player = *model().get<PlayerProxy>();
-    if (player.id().empty()) return complete();
-
     OfflineProxy& state = OfflineProxy::get();
+    // One who has just come to this device has nothing yet that the server should know.
+    if (player.id().empty() || state.firstAuthTimeStamp == 0) return complete();
+
     const auto& unconfirmed = *model().get<ProgressBuffer>();
     Value snapshot = snapshotOf(state, unconfirmed, player.id());
     std::string text = essenceOf(snapshot, state);
@@ -142,6 +145,7 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
     state.saveNow();  // or a push that arrives while the game is killed would be unknown to its next start
     sentLevels_ = unconfirmed.levelsProgress;
     sentMoonLevels_ = unconfirmed.moonLevelsProgress;
+    sentMessages_ = state.takenMessages;
     sentDailyBonus_ = snapshot.has("dailyBonus");
     sendRequest<RequestMergeProgress>({.data = snapshot,
                                        .server = true,
@@ -167,6 +171,7 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
         auto& unconfirmed = *model().get<ProgressBuffer>();
         confirm(unconfirmed.levelsProgress, sentLevels_);
         confirm(unconfirmed.moonLevelsProgress, sentMoonLevels_);
+        confirm(state.takenMessages, sentMessages_);
         // A taken bonus is remembered only until the server knows of it.
         if (sentDailyBonus_ && state.dailyGift && state.dailyGift->status) state.dailyGift.reset();
         state.save();

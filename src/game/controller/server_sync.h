@@ -41,6 +41,7 @@ private:
     std::string whenConfirmed_;
     ProgressBuffer::Results sentLevels_;
     ProgressBuffer::Results sentMoonLevels_;
+    LocalState::Aliases sentMessages_;
     bool sentDailyBonus_ = false;
 };
 

@@ -6,12 +6,14 @@
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
+#include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -166,6 +168,9 @@ void BindNewFbidCommand::execute(const Notification&) {
             send(tarvex::BaseNotifications::CLEAR_LOCAL_DATA);
             state.clearData();
             model().get<ProgressBuffer>()->clearBuffer();
+            // The profile came late, and the screen shows the former player's world.
+            const auto reload = [] { platform::Facade::instance().send(GameNotifications::RELOAD_GAME); };
+            if (world().lastUnlockedLevel()) platform::Timers::after(0, {&state, reload});
         }
         state.fbId = id;
         state.save();

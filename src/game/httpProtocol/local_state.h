@@ -93,6 +93,7 @@ struct LocalState {
     bool ignorRebootStatus = false;  // the server has every level's result: it may refuse pushes
     platform::Value pushes = platform::Value::list();  // the last that arrived, and those in doubt
     Aliases paidInvitations;                           // the friends whose coming was rewarded
+    Aliases takenMessages;                             // "accept_life/1002": since the last push that arrived
     bool isFBRewardRecived = false;
 
     // Wallet, purchases and offers

@@ -5,6 +5,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/pushed_goods.h"
+#include "game/httpProtocol/requests/messages.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/lookup.h"
 #include "tarvex/utils/log.h"
@@ -79,6 +80,18 @@ void mergeDailyBonus(Value& answer, LocalState& state, TimeStamp now) {
     }
     state.dailyGift.reset();
     if (day > 0) state.dailyGift = {day, false, now};
+}
+
+/// The server repeats a message until a push tells it that the gift has arrived.
+void dropTakenMessages(Value& answer, const LocalState& state) {
+    const Value messages = answer["messages"];
+    for (const auto& [type, senders] : messages.fields()) {
+        Value waiting = Value::list();
+        for (const Value& id : senders.items()) {
+            if (!contains(state.takenMessages, takenMessage(type, id))) waiting.push(id);
+        }
+        answer.edit("messages").set(type, waiting);
+    }
 }
 
 void mergeMoon(const Value& moon, LocalState& state) {
@@ -188,6 +201,7 @@ Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, T
     if (answer["lang"] != state.lang) answer.erase("lang");
     mergeGifts(answer, state);
     mergeDailyBonus(answer, state, now);
+    dropTakenMessages(answer, state);
     mergeUnlimited(answer, state.earth(), now);
     mergeUnlimited(answer["moon"], state.moon(), now);
     mergeMoon(answer["moon"], state);

@@ -93,6 +93,7 @@ constexpr std::tuple stateFields{
     StateField{&LocalState::creditedOrders,            "creditedOrders",           "creditedOrders",               {},                {},               {}},
     StateField{&LocalState::pushes,                    "pushes",                   "pushes",                       {},                {},               {}},
     StateField{&LocalState::paidInvitations,           "paidInvitations",          "paidInvitations",              {},                {},               {}},
+    StateField{&LocalState::takenMessages,             "takenMessages",            "takenMessages",                "takenMessages",   {},               {}},
     StateField{&LocalState::cms,                       "cms",                      {},                             {},                {},               {}},
     StateField{&LocalState::mergeData,                 "mergeData",                {},                             {},                {},               {}},
     StateField{&LocalState::ignorRebootStatus,         "ignorRebootStatus",        {},                             {},                {},               {}},

@@ -5,6 +5,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/texts/localized.h"
+#include "game/dataBase/update_data_vo.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
@@ -55,13 +56,17 @@ private:
 
     void finish() {
         const auto list = make<SendMessageList>();
+        Value friends;
         for (const std::string& id : reached_) {
             if (errand_->sendType != SendType::INVITE) {
                 list->messages.push_back({errand_->sendType, id});
             } else if (FriendData* one = model().get<FriendsProxy>()->getFriendByID(id)) {
                 one->invited = true;
             }
+            // The server says the same, a little later.
+            if (errand_->sendType == SendType::SEND_LIFE) friends.edit(id).set("availableSendLife", false);
         }
+        if (friends.isSet()) transferData(Value::object({{"friends", friends}}));
         send(GameNotifications::SEND_MESSAGE, list);
         errand_->onReached(reached_);
         complete();

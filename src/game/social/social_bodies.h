@@ -55,6 +55,7 @@ struct PostVO final : platform::Object {
     std::string image;
     SocialIds targets;
     platform::Value addition = platform::Value::object();
+    bool isAnswered = false;  // the page has replied to all that was sent of it
 };
 
 /// The body of "GET_ONE_FRIEND_INFO". The handle ends when the friends' model has what was found, and fails

@@ -76,7 +76,10 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
     const std::string result = event.value().text("type", PaymentResult::CANCELED);
     if (result != PaymentResult::SUCCEEDED) {
         screens::openPurchaseFail();
-        return finish(result);
+        endHandle(order_->iProgress, result);
+        // A page that has refused its service names no request, and may still come to a success.
+        if (event.value().integer("requestId") > 0) complete();
+        return;
     }
     report_->expandInfo(BankAdditionalInfo::TRANSACTION_ID,
                         event.value()["additional"].text("orderId", "00000000000"));

@@ -82,6 +82,7 @@ void FriendsProxy::updateData(const Value& data) {
 }
 
 void FriendsProxy::addNeededFriend(const std::vector<FriendInfoVO>& infos) {
+    listIsIncomplete = false;
     send(GameNotifications::DATA_TRANSFER, platform::make<UpdateDataVO>(friendsBlock(infos)));
 }
 

@@ -94,7 +94,8 @@ public:
     FriendList generateFriendsListForRequest(const FriendFilter& filter) const;
     FriendData* getFriendByID(std::string_view id) const;
 
-    /// The network has not told all of them: who is missing here may be a friend all the same.
+    /// The network has not told all of them, and nobody has looked for the others who write: who is missing
+    /// here may be a friend all the same.
     bool listIsIncomplete = false;
 
 private:

@@ -141,6 +141,7 @@ void addWhatTheServerGave(LocalState& state, const Value& given, Value& answer) 
     passOn("mobile_bonus", Value::Kind::flag);
     passOn("key", Value::Kind::text);
     passOn("messages", Value::Kind::object);
+    passOn("friends", Value::Kind::list);
     if (!state.viralQuestDone) passOn("viralq", Value::Kind::object);
     if (passOn("lang", Value::Kind::text)) state.lang = given.text("lang");
     passOn("birthday", Value::Kind::flag);

@@ -92,6 +92,10 @@ constexpr Gift gifts[]{
 
 }  // namespace
 
+std::string takenMessage(std::string_view type, const Value& sender) {
+    return std::string(type) + '/' + tarvex::toText(sender);
+}
+
 Value messagesRemoved(std::string_view type, const Value& senders) {
     Value gone = Value::list();
     for (const Value& id : senders.items()) gone.push(Value::object({{"type", type}, {"friendID", id}}));
@@ -105,11 +109,13 @@ Value MessageRequest::prepareRequestData(std::string_view type, const std::vecto
 Value RequestAcceptMessage::response(const Value& answer) {
     Value state = messagesRemoved(type(), answer["accepted"]);
     OfflineProxy& local = OfflineProxy::get();
-    const Gift* const gift = findBy(gifts, &Gift::type, type());
-    if (gift) {
-        gift->take(answer, local, state);
-        local.save();
+    for (const Value& id : answer["accepted"].items()) {
+        std::string taken = takenMessage(type(), id);
+        if (!contains(local.takenMessages, taken)) local.takenMessages.push_back(std::move(taken));
     }
+    const Gift* const gift = findBy(gifts, &Gift::type, type());
+    if (gift) gift->take(answer, local, state);
+    local.save();
     platform::Facade::instance().send(
         GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
         platform::make<SupportObjectLog>("RequestAcceptMessage", answer, gift ? &local : nullptr));

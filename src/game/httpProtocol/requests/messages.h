@@ -38,6 +38,8 @@ struct SendType {
     static constexpr std::string_view INVITE = "invite";
 };
 
+/// How the device remembers a message that it has taken: "accept_life/1002".
+std::string takenMessage(std::string_view type, const platform::Value& sender);
 /// The client state in which the messages of one type from these senders are gone.
 platform::Value messagesRemoved(std::string_view type, const platform::Value& senders);
 

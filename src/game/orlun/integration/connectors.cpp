@@ -57,6 +57,14 @@ std::size_t bytesOfUnits(std::string_view text, int units) {
     return text.size();
 }
 
+/// One that this game does not know has no name, and counts as none.
+int networkOf(const Value& basicData) {
+    const int type = basicData.integer("snType");
+    if (type >= 0 && type < std::ssize(SocialNetworkTypes::names)) return type;
+    tarvex::log::warning("The page names an unknown network: ", type);
+    return SocialNetworkTypes::GAG;
+}
+
 void cutMessage(std::string& message, int limit, int kept, const char* note) {
     if (limit <= 0 || bytesOfUnits(message, limit) == message.size()) return;
     message.resize(bytesOfUnits(message, kept));
@@ -209,7 +217,7 @@ void SNConnector::readBasicData(const Value& data) {
         .PROFILE_REQUESTS_DELAY = data.integer("profileRequestsDelay"),
         .PROFILE_REQUESTS_COUNT = data.integer("profileRequestsCount"),
         .postGraphicLinks = data["wallPostGraphicsLinks"],
-        .SNType = data.integer("snType"),
+        .SNType = networkOf(data),
         .authData = {data["authData"].text("key"), data["authData"].text("sig")},
         .viewerID = data["viewerId"].isSet() ? tarvex::toText(data["viewerId"]) : "",
         .locale = data.text("locale"),

@@ -16,6 +16,7 @@
 #include "game/social/mobile/social_lookups.h"
 #include "game/social/page_picture.h"
 #include "game/social/social_commands.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -30,6 +31,7 @@ namespace {
 
 /// Of more than the limit; the other places are for friends who could be invited.
 constexpr std::size_t mostPlayingFriends = 90;
+constexpr double patienceMs = 10'000;
 
 /// "03/15/1990". Many tell only the day and the month, which is no date.
 void readBirthday(const std::string& text, SocialDetails& details) {
@@ -54,16 +56,6 @@ Value playerOfGraph(const Value& profile) {
     return player->data();
 }
 
-/// The graph names the next page by its whole address; empty when there is none.
-std::string nextPage(const Value& page) {
-    constexpr std::string_view edge = "friends";
-    const std::string link = page["paging"].text("next");
-    const std::size_t found = link.find(edge);
-    if (found == link.npos) return {};
-    const std::size_t start = found + edge.size();
-    return "/me/friends" + link.substr(start, link.find(edge, start) - start);
-}
-
 }  // namespace
 
 void InitFBUserDataCommand::execute(const Notification& notification) {
@@ -77,6 +69,7 @@ void InitFBUserDataCommand::execute(const Notification& notification) {
     control().reg<ShowPictureCommand>(ApiCommands::SHOW_PICTURE);
     control().reg<HidePictureCommand>(ApiCommands::HIDE_PICTURE);
     control().reg<FBGetOneFriendInfoCommand>(ApiCommands::GET_ONE_FRIEND_INFO);
+    platform::Timers::after(patienceMs, {this, &InitFBUserDataCommand::letCallerGoOn});
     FBConnectManager::getMeFacebook({this, &InitFBUserDataCommand::onProfile});
 }
 
@@ -113,12 +106,16 @@ void InitFBUserDataCommand::gather(const Value& page) {
     FBConnectManager::customGraphRequest(next, {this, &InitFBUserDataCommand::onPage});
 }
 
+/// The game starts without a network that is silent. What comes later still counts.
+void InitFBUserDataCommand::letCallerGoOn() { endHandle(progress_); }
+
 void InitFBUserDataCommand::finish() {
+    if (friends_.size() >= FRIENDS_LIMIT) model().get<FriendsProxy>()->listIsIncomplete = true;
     if (friends_.size() > FRIENDS_LIMIT) friends_.resize(mostPlayingFriends);
     std::ranges::reverse(friends_);  // of one who is listed twice, the first entry counts
     model().get<FriendsProxy>()->updateData(friendsBlock(friends_));
     log::infoch(SOCIAL_CHANNEL, "Friends who play: ", friends_.size());
-    endHandle(progress_);
+    letCallerGoOn();
     complete();
 }
 

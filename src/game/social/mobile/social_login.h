@@ -18,6 +18,7 @@ private:
     void onProfile(const platform::SocialReply& reply);
     void onPage(const platform::SocialReply& reply);
     void gather(const platform::Value& page);
+    void letCallerGoOn();
     void finish();
 
     platform::Ref<tarvex::Progress> progress_;

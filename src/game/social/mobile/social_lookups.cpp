@@ -26,6 +26,16 @@ FriendInfoVO friendOfGraph(const Value& profile) {
     return info;
 }
 
+std::string nextPage(const Value& page) {
+    // The graph names it by its whole address.
+    constexpr std::string_view edge = "friends";
+    const std::string link = page["paging"].text("next");
+    const std::size_t found = link.find(edge);
+    if (found == link.npos) return {};
+    const std::size_t start = found + edge.size();
+    return "/me/friends" + link.substr(start, link.find(edge, start) - start);
+}
+
 void FBCheckGroupsCommand::execute(const Notification& notification) {
     progress_ = notification.body<tarvex::Progress>();
     FBConnectManager::customGraphRequest("/me/likes", {this, &FBCheckGroupsCommand::onReply}, {},
@@ -48,7 +58,10 @@ void FBCheckGroupsCommand::onReply(const SocialReply& reply) {
 }
 
 void FBGetOneFriendInfoCommand::execute(const Notification& notification) {
-    if (const auto* asked = notification.body<AddFriendVO>()) progress_ = asked->progress;
+    if (const auto* asked = notification.body<AddFriendVO>()) {
+        progress_ = asked->progress;
+        missing_ = asked->targets;
+    }
     const Value params =
         Value::object({{"fields", "id,installed,first_name,link,picture,last_name,email,birthday,gender"}});
     FBConnectManager::customGraphRequest("/me/friends", {this, &FBGetOneFriendInfoCommand::onReply}, params);
@@ -56,12 +69,18 @@ void FBGetOneFriendInfoCommand::execute(const Notification& notification) {
 
 void FBGetOneFriendInfoCommand::onReply(const SocialReply& reply) {
     if (reply) {
-        std::vector<FriendInfoVO> players;
-        for (const Value& profile : reply.data["data"].items()) {
+        const Value& page = reply.data["data"];
+        for (const Value& profile : page.items()) {
             FriendInfoVO info = friendOfGraph(profile);
-            if (info.installed && !info.id.empty()) players.push_back(std::move(info));
+            const bool isMissing = std::erase(missing_, info.id) > 0;
+            if (info.installed && !info.id.empty() && (isFirstPage_ || isMissing))
+                players_.push_back(std::move(info));
         }
-        model().get<FriendsProxy>()->addNeededFriend(players);
+        isFirstPage_ = false;
+        const std::string next = nextPage(reply.data);
+        if (!missing_.empty() && !next.empty() && page.size() > 0)
+            return FBConnectManager::customGraphRequest(next, {this, &FBGetOneFriendInfoCommand::onReply});
+        model().get<FriendsProxy>()->addNeededFriend(players_);
         send(ApiCommands::GET_ONE_FRIEND_INFO_COMPLETE);
         endHandle(progress_);
     } else {

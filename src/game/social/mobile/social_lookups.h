@@ -8,6 +8,8 @@ namespace game {
 
 /// A friend as the network's graph describes him.
 FriendInfoVO friendOfGraph(const platform::Value& profile);
+/// Where the next page of friends is; empty after the last.
+std::string nextPage(const platform::Value& page);
 
 /// On "playerGroupsInfo", with a handle or nothing: whether the player is in the game's group.
 class FBCheckGroupsCommand final : public platform::Command {
@@ -20,7 +22,8 @@ private:
     platform::Ref<tarvex::Progress> progress_;
 };
 
-/// On "GET_ONE_FRIEND_INFO". This network cannot be asked for single people, only for all who play.
+/// On "GET_ONE_FRIEND_INFO". This network cannot be asked for single people, only for all who play: the
+/// command reads on until it has met those who are looked for.
 class FBGetOneFriendInfoCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;
@@ -29,6 +32,9 @@ private:
     void onReply(const platform::SocialReply& reply);
 
     platform::Ref<tarvex::Progress> progress_;
+    SocialIds missing_;
+    std::vector<FriendInfoVO> players_;
+    bool isFirstPage_ = true;
 };
 
 }  // namespace game

@@ -44,26 +44,34 @@ class SendNotificationCommand final : public PageCommand {
         request_ = &bodyOf<SendNotificationVO>(
             notification,
             "Тело оповещения \"sendSocialNotification\" должно быть экземпляром SendNotificationVO.");
-        const auto post = make<PostVO>();
-        post->targets = request_->targetIds();
-        post->messages.assign(post->targets.size(), request_->message);
-        log::warning("SendNotificationCommand   ", idList(post->targets));
-        if (post->targets.empty()) return finish(Value::list());
+        post_ = make<PostVO>();
+        post_->targets = request_->targetIds();
+        post_->messages.assign(post_->targets.size(), request_->message);
+        log::warning("SendNotificationCommand   ", idList(post_->targets));
+        if (post_->targets.empty()) return finish(Value::list());
 
+        waitForReplies();
+        showBlurredPicture();
+        send(ApiCommands::SEND_NOTIFICATIONS, post_);
+    }
+
+    void waitForReplies() {
         module().addResponceListener({this, &SendNotificationCommand::listener},
                                      ApiCommands::NOTIFICATION_COMPLETE);
-        showBlurredPicture();
-        send(ApiCommands::SEND_NOTIFICATIONS, post);
     }
 
     void listener(const Body& body) {
+        if (!post_->isAnswered) return waitForReplies();  // these are another's
         const Value& replies = body.value();
+        bool hasGone = false;
         SocialIds reached;
         for (const Value& reply : replies.items()) {
+            if (reply["result"] != Page::SUCCESS) continue;
+            hasGone = true;
             for (std::string& id : idsOf(reply["recipients"])) reached.push_back(std::move(id));
         }
         countRequests(request_->reason, replies.size());
-        if (request_->reason == SendType::INVITE) reportInvitation(model(), reached);
+        if (request_->reason == SendType::INVITE && hasGone) reportInvitation(model(), reached);
         send(ApiCommands::HIDE_PICTURE);
         finish(replies);
     }
@@ -74,14 +82,15 @@ class SendNotificationCommand final : public PageCommand {
     }
 
     Ref<SendNotificationVO> request_;
+    Ref<PostVO> post_;
 };
 
 /// One dialog for each friend, from the last to the first, until one does not succeed.
 class NotificationsCommand final : public PageCommand {
     void execute(const Notification& notification) override {
-        const auto& post = bodyOf<PostVO>(notification);
-        targets_ = post.targets;
-        messages_ = post.messages;
+        post_ = &bodyOf<PostVO>(notification);
+        targets_ = post_->targets;
+        messages_ = post_->messages;
         if (messages_.empty() || targets_.empty()) {
             log::errorch(SOCIAL_CHANNEL, nothingToSend);
             return finish();
@@ -107,10 +116,12 @@ class NotificationsCommand final : public PageCommand {
     }
 
     void finish() {
+        post_->isAnswered = true;
         send(ApiCommands::NOTIFICATION_COMPLETE, replies_);
         complete();
     }
 
+    Ref<PostVO> post_;
     SocialIds targets_;
     std::vector<std::string> messages_;
     Value replies_ = Value::list();
@@ -133,9 +144,11 @@ class InviteCommand final : public PageCommand {
 
     void onReply(const SocialEvent& reply) {
         logReply("onInvite ", reply);
-        if (reply.result == Page::SUCCESS) log::infoch(SOCIAL_CHANNEL, "Invitation succeeded!!!");
+        if (reply.result == Page::SUCCESS) {
+            log::infoch(SOCIAL_CHANNEL, "Invitation succeeded!!!");
+            reportInvitation(model(), reply.ids);
+        }
         if (reply.result == Page::CANCEL) log::infoch(SOCIAL_CHANNEL, "Invitation canceled!!!");
-        reportInvitation(model(), reply.ids);
         send(ApiCommands::INVITATION_COMPLETE, reply.data());
         finish();
     }
@@ -202,20 +215,30 @@ class WallPostCommand final : public PageCommand {
 class PaymantCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         payment_ = &bodyOf<PaymentParams>(notification);
-        whenRefused(Page::SHOW_PAYMENT, {this, [this] { onReply({SocialEvent::PAYMENT_CANCELED}); }});
+        whenRefused(Page::SHOW_PAYMENT, {this, &PaymantCommand::onRefused});
         bridge().showPayment(*payment_, {this, &PaymantCommand::onReply});
     }
 
+    /// The game goes on. But a page may still come to a success, and then the player has paid.
+    void onRefused() {
+        if (!std::exchange(isRefused_, true)) tell({SocialEvent::PAYMENT_CANCELED});
+    }
+
     void onReply(const SocialEvent& reply) {
+        tell(reply);
+        complete();
+    }
+
+    void tell(const SocialEvent& reply) {
         logReply("callBackOrderBox ", reply);
         log::infoch(SOCIAL_CHANNEL, reply.type == SocialEvent::PAYMENT_SUCCESS ? "Payment succeeded!!!"
                                                                                : "Payment canceled!!!");
         send(ApiCommands::PAYMENT_COMPLETE, reply.data());
         payment_->callback(reply.data());
-        complete();
     }
 
     Ref<PaymentParams> payment_;
+    bool isRefused_ = false;
 };
 
 }  // namespace

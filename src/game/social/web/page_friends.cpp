@@ -59,8 +59,10 @@ class GetFriendsCommand final : public PageCommand {
         model().del<FriendsInfoProxy>();
         const platform::Ref<FriendsInfoProxy> lists = model().reg<FriendsInfoProxy>();
         const int cap = bridge().friendCount() > 0 ? bridge().friendCount() : BasicData().FRIENDS_COUNT;
-        for (const auto& profile : cappedAt(static_cast<std::size_t>(cap), bridge().knownProfiles(ids_)))
-            lists->addAllFriend(friendOf(*profile));
+        const SocialProfiles all = bridge().knownProfiles(ids_);
+        const SocialProfiles taken = cappedAt(static_cast<std::size_t>(cap), all);
+        if (taken.size() < all.size()) model().get<FriendsProxy>()->listIsIncomplete = true;
+        for (const auto& profile : taken) lists->addAllFriend(friendOf(*profile));
         send(ApiCommands::FRIENDS_INFO_LOADED, lists);
         complete();
     }

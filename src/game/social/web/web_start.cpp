@@ -5,6 +5,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/social/web/page_command.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/common/tickers_mediator.h"
@@ -95,6 +96,7 @@ void InitSocialAPICommand::takePlayer() {
     auto& info = *model().get<PlayerInfoProxy>();
     if (!player->id().empty()) info.uid = player->id();
     player->updateProfile(info.data());
+    send(tarvex::BaseNotifications::BIND_FB_ID, player->id());
     send(SocialCommands::PLAYER_INFO_LOADED, player);
     playerDone_ = true;
     endWhenDone();

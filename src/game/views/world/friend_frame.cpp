@@ -1,9 +1,11 @@
 #include "game/views/world/friend_frame.h"
 
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/world/gestures.h"
 #include "tarvex/framework/render/compositions/composition.h"
@@ -23,12 +25,14 @@ void AvatarCmp::init() {
         [](platform::DisplayObject& part) { part.setTouchable(part.name() == "btnHeart"); });
     frame.child<Composition2D>("btnHeart")
         .addComponent<TapComponent>(platform::Callback<>{this, &AvatarCmp::giveLife});
-    showHeart(friendData_->permissions().sendLife);
+    showHeart();
+    listen(GameNotifications::DATA_UPDATED, {this, &AvatarCmp::showHeart});
 }
 
-void AvatarCmp::showHeart(bool shown) {
-    view<Composition2D>()->child("btnHeart").setVisible(shown);
-    view<Composition2D>()->child("mark").setVisible(!shown);
+void AvatarCmp::showHeart() {
+    const bool mayGetOne = friendData_->permissions().sendLife;
+    view<Composition2D>()->child("btnHeart").setVisible(mayGetOne);
+    view<Composition2D>()->child("mark").setVisible(!mayGetOne);
 }
 
 void AvatarCmp::giveLife() {
@@ -40,7 +44,6 @@ void AvatarCmp::giveLife() {
 void AvatarCmp::onLifeSent(const std::vector<std::string>& reached) {
     sending_ = false;
     if (reached.empty()) return;
-    showHeart(false);
     view<Composition2D>()->child<Composition2D>("farewell").playToEnd();
     playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
 }

@@ -20,7 +20,7 @@ public:
 
 private:
     void init() override;
-    void showHeart(bool shown);
+    void showHeart();
     void giveLife();
     void onLifeSent(const std::vector<std::string>& reached);
 
