@@ -257,6 +257,20 @@ TEST_CASE("uploads are kept under the server's own names, and the first to the s
     CHECK(kept() == 2);
 }
 
+TEST_CASE("the memory of what was pushed does not grow for ever") {
+    Rules rules;
+    for (int i = 0; i < 100; ++i) {
+        Value push = parseJson(R"({"social_id": "1000", "curentLvl": "level_2", "number": 1})");
+        push.set("device", "device " + std::to_string(i));
+        for (int j = 0; j < 100; ++j)
+            push.edit("lvlResults")
+                .push(Value::object({{"alias", std::to_string(i * 100 + j)}, {"score", 1}}));
+        rules.post("/api/mergeProgress", push);
+    }
+    CHECK(std::filesystem::file_size(rules.folder / "practice/state.json") < 30'000);
+    CHECK(rules.login()["pushes"].has("device 99"));
+}
+
 TEST_CASE("no fault can be asked of a server that is not for testing") {
     const test::Folder folder;
     CHECK(practice::Server(folder / "practice").respond({"/testing/down", R"({"down": true})"}).status ==

@@ -12,6 +12,9 @@ namespace {
 
 constexpr int fullSet = 5;
 constexpr double secondsForALife = 1800;
+// Whatever is pushed, the memory does not grow beyond these.
+constexpr int mostLevels = 1000;
+constexpr std::size_t mostDevices = 50;
 
 /// What a push calls it, and what a login answer does.
 constexpr std::pair<std::string_view, std::string_view> names[]{
@@ -28,17 +31,27 @@ constexpr std::pair<std::string_view, std::string_view> names[]{
     {"bonusLevels", "eplv"},
 };
 
+bool isLevel(const std::string& alias) {
+    const int number = numberOfLevel(alias);
+    return number <= mostLevels &&
+           (alias == "level_" + std::to_string(number) || alias == "moon_" + std::to_string(number));
+}
+
 void keep(Call& call) {
     Value& kept = call.kept();
     for (const char* list : {"lvlResults", "moonResults"}) {
         for (const Value& result : call.body[list].items()) {
+            if (!isLevel(result.text("alias"))) continue;
             Value& best = kept.edit("results").edit(result.text("alias"));
             for (const char* figure : {"score", "star"})
                 best.set(figure, std::max(best.integer(figure), result.integer(figure)));
         }
     }
     kept.set("pushedAt", call.now);
-    if (call.body["device"].isText()) kept.edit("pushes").set(call.body.text("device"), call.body["number"]);
+    if (!call.body["device"].isText()) return;
+    Value& pushes = kept.edit("pushes");
+    pushes.set(call.body.text("device"), call.body["number"]);
+    if (pushes.size() > mostDevices) pushes.erase(std::string(pushes.fields().front().first));
 }
 
 /// Lives grow and time without limit runs while nobody plays.
