@@ -231,6 +231,12 @@ TEST_CASE("a post ends and gives the screen back, whatever the page says") {
               (result == "success" ? SocialEvent::WALL_POST_SUCCEEDED : SocialEvent::WALL_POST_CANCELED));
     }
     CHECK(posts == 1);
+
+    game.page.results = {"cancel", "success"};
+    for (int i = 0; i < 2; ++i) sharePost("A fine day", PostReason::DAILY_BONUS);
+    game.player.wait(0.2);
+    CHECK(told ==
+          std::string(SocialEvent::WALL_POST_CANCELED) + std::string(SocialEvent::WALL_POST_SUCCEEDED));
 }
 
 TEST_CASE("each network has its own way with likes, posts and invitations") {

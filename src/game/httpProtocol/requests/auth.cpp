@@ -161,6 +161,7 @@ Value dailyBonus(const Value& daily) {
 Value friendsById(const Value& friends) {
     Value result = Value::object();
     for (const Value& one : friends.items()) {
+        if (!one["id"].isSet()) continue;
         const auto allows = [&](const Value& code) {
             return std::ranges::count(one["penalties"].items(), code) == 0;
         };

@@ -166,20 +166,21 @@ class PostToWallCommand final : public PageCommand {
         const auto& wish = bodyOf<PostToWallVO>(
             notification, "Тело оповещения \"postToWall\" должно быть экземпляром PostToWallVO.");
         reason_ = wish.reason;
-        const auto post = make<PostVO>();
-        post->message = wish.message;
-        post->image = wish.imageURL;
+        post_ = make<PostVO>();
+        post_->message = wish.message;
+        post_->image = wish.imageURL;
         if (const auto& app = *model().get<AppProxy>(); app.isFB()) {
-            post->addition = Value::object({{"appLink", app.applicationURL()},
-                                            {"htmlLink", app.storageURL() + "fbPost/" + reason_ + ".html"},
-                                            {"playerId", model().get<PlayerProxy>()->id()}});
+            post_->addition = Value::object({{"appLink", app.applicationURL()},
+                                             {"htmlLink", app.storageURL() + "fbPost/" + reason_ + ".html"},
+                                             {"playerId", model().get<PlayerProxy>()->id()}});
         }
         module().addResponceListener({this, &PostToWallCommand::listener}, ApiCommands::WALL_POST_COMPLETE);
         showBlurredPicture();
-        send(ApiCommands::SEND_WALLPOST, post);
+        send(ApiCommands::SEND_WALLPOST, post_);
     }
 
     void listener(const Body& event) {
+        if (!post_->isAnswered) return;  // this is another's
         sendAnalytics(TrackEvent::POST_TO_WALL, reason_);
         if (event.value().text("type") == SocialEvent::WALL_POST_SUCCEEDED) Quest::add(QuestTaskAlias::POST);
         send(ApiCommands::HIDE_PICTURE);
@@ -188,26 +189,30 @@ class PostToWallCommand final : public PageCommand {
     }
 
     std::string reason_;
+    Ref<PostVO> post_;
 };
 
 class WallPostCommand final : public PageCommand {
     void execute(const Notification& notification) override {
-        const auto& post = bodyOf<PostVO>(notification);
-        if (post.message.empty()) {
+        post_ = &bodyOf<PostVO>(notification);
+        if (post_->message.empty()) {
             log::errorch(SOCIAL_CHANNEL, nothingToSend);
             return cancel();
         }
         whenRefused(Page::ACTIVITY_POST, {this, &WallPostCommand::cancel});
-        bridge().wallPost({post.message, post.image}, {this, &WallPostCommand::onReply}, post.addition);
+        bridge().wallPost({post_->message, post_->image}, {this, &WallPostCommand::onReply}, post_->addition);
     }
 
     void cancel() { onReply({SocialEvent::WALL_POST_CANCELED}); }
 
     void onReply(const SocialEvent& reply) {
         logReply("onPost ", reply);
+        post_->isAnswered = true;
         send(ApiCommands::WALL_POST_COMPLETE, reply.data());
         complete();
     }
+
+    Ref<PostVO> post_;
 };
 
 // ---- Payments ----
