@@ -7,12 +7,6 @@
 
 namespace platform {
 
-namespace {
-
-std::uint32_t swapped(Rgb color) { return (color & 0xFFU) << 16 | (color & 0xFF00U) | (color >> 16 & 0xFFU); }
-
-}  // namespace
-
 Smoothing smoothingOf(std::string_view name) {
     return name == "none" ? Smoothing::none : Smoothing::bilinear;
 }
