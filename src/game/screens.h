@@ -92,8 +92,6 @@ void celebrateFriendsHelp(const std::string& episodeAlias);
 /// False when one is on the screen already.
 bool openDialog(const DialogData& dialog);
 void watchNews();
-/// The screens that news may wait for; null for any other name.
-const platform::Class* screenNamed(std::string_view name);
 
 // The shop.
 /// What is open, or was last opened, when something is bought; the reports tell by it where that was.

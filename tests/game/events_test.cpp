@@ -189,7 +189,7 @@ TEST_CASE("an unknown type is not shown, and a result without a prize shows the 
     CHECK(player.text("outcome.standing") == "Place 12");
 }
 
-TEST_CASE("a progress panel offers the first prize that is reached and not taken") {
+TEST_CASE("a progress panel offers the first prize that is reached and not taken, and pays it once") {
     Player player({.level = 14});
     transferData(parseJson(R"({
         "EventsData": {"type": "snowflake", "cha": "special", "end": 500, "score": 20},
@@ -202,9 +202,12 @@ TEST_CASE("a progress panel offers the first prize that is reached and not taken
     player.tap("tabProgress");
     player.picture("events-progress");
     CHECK(player.text("panelCount.count") == "25");
-    CHECK(player.canTap("btnTakePrize"));
     CHECK_FALSE(player.visible("part_4"));
-    transferData(parseJson(R"({"UpdateCollected": [10, 20]})"));
+    player.tap("btnTakePrize");
+    player.waitUntil([&] { return !player.visible("btnTakePrize"); });
+    CHECK(player.state().unlimitLivesCount == 1800);
+    player.restart();
+    CHECK(eventsOf(player).addonIsActive());
     CHECK_FALSE(eventsOf(player).showIconNew());
 }
 

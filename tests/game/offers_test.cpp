@@ -110,6 +110,16 @@ TEST_CASE("the offer whose turn it is is bought from its icon, and stays away un
     CHECK(due()->alias != offer->alias);
 }
 
+TEST_CASE("the next offer comes when the last has had its turn, though the machine slept over it") {
+    Player player({.level = 30, .online = true});
+    player.wait(2);
+    const OffersProxy& offers = player.proxy<OffersProxy>();
+    const std::string first = offers.activeOfferPlanet();
+    for (int night = 0; night < 4; ++night) player.sleep(12 * 3600);
+    player.waitUntil([&] { return offers.activeOfferPlanet() != first; });
+    CHECK(offers.getOfferByAlias(offers.activeOfferPlanet())->isRunning());
+}
+
 TEST_CASE("the pack of the world comes after a lost level, and keeps nobody from the next try") {
     for (const bool moon : {false, true}) {
         CAPTURE(moon);

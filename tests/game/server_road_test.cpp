@@ -241,3 +241,16 @@ TEST_CASE("a server with a newer build asks for an update") {
     CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::NEWER_BUILD);
     CHECK(player.proxy<MergeTimerProxy>().delay() == 0);
 }
+
+TEST_CASE("two reloads in one moment leave one session") {
+    for (const double between : {0.0, 0.05, 0.1, 0.5}) {
+        CAPTURE(between);
+        Player player({.level = 5, .connected = true});
+        player.facade.send(GameNotifications::RELOAD_GAME);
+        player.wait(between);
+        player.facade.send(GameNotifications::RELOAD_GAME);
+        player.play();
+        player.wait(8);
+        CHECK(player.windows().find("SessionUndefined") == std::string::npos);
+    }
+}

@@ -211,7 +211,6 @@ TEST_CASE("broken news are left out, and an item without its picture can still b
             "options": [5, {"mediators": [{"mediatorClass": "a.Juggler"}, {}], "levelState": 1}]}}]})");
     CHECK(player.proxy<NewsProxy>().newsList().size() == 1);
     CHECK(player.logged("\"bare\" is not whole"));
-    CHECK(player.logged("a.Juggler"));
     openWindow<NewsMediator>("poor");
     player.waitFor<NewsMediator>();
     player.tap("btnOk");
@@ -241,7 +240,6 @@ TEST_CASE(
 }
 
 TEST_CASE("what a news item waits for counts only in the order that it asks for") {
-    const platform::Class& map = platform::classOf<MapMediator>();
     const struct {
         std::string_view relation;
         bool doneWithMapFirst, doneWithMapLast;
@@ -249,11 +247,12 @@ TEST_CASE("what a news item waits for counts only in the order that it asks for"
               {NewsShowCondition::MEDIATORS_AFTER_NOTIFIES, false, true},
               {"doesn't metter", true, true}};
     for (const auto& each : cases) {
-        NewsShowCondition first{{"won"}, {&map}, std::string(each.relation), {}, {}, {}}, last = first;
-        first.mediatorShowed(map);
+        NewsShowCondition first{{"won"}, {"MapMediator"}, std::string(each.relation), {}, {}, {}},
+            last = first;
+        first.mediatorShowed("MapMediator");
         first.notificationSent("won");
         last.notificationSent("won");
-        last.mediatorShowed(map);
+        last.mediatorShowed("MapMediator");
         CHECK(first.isConditionsDone() == each.doneWithMapFirst);
         CHECK(last.isConditionsDone() == each.doneWithMapLast);
     }

@@ -138,3 +138,20 @@ TEST_CASE("levels from the tool start at once, and cost the player nothing") {
     player.waitFor<MapMediator>();
     CHECK(player.state().lives == 2);
 }
+
+TEST_CASE("a level from the tool waits until the tester has left his own") {
+    Player player({.level = 3, .lives = 4});
+    startLevel(player, "level_3");
+    const std::string mode = room.counters().mode, design = designOf("level_11");
+    Tool tool(player);
+    tool.send(message("level_7", design));
+    player.wait(2);
+    CHECK(room.counters().mode == mode);
+    winLevel(player);
+    player.tap("btnContinue");
+    waitForTest(player, "level_7", modeOf(design));
+    waitForFirstShot(player);
+    player.restart();
+    CHECK(player.state().lives == 4);
+    CHECK(player.state().curentOpenLevelAlias == "level_4");
+}

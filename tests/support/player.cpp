@@ -70,7 +70,7 @@ void winLevels(LocalState& state, const Saved& saved) {
 }
 
 void writeState(const Saved& saved) {
-    static const Value rules = contentFile("offline/cms.json");
+    const Value rules = contentFile("offline/cms.json");
     LocalState state;
     state.cms = rules;
     state.begin(Clock::epochMs());
@@ -150,6 +150,7 @@ Player::Player(const Saved& saved, Where where)
     });
     tarvex::log::addLogListener(surroundings_.logListener);
     Clock::setEpochMs(firstDate);
+    Files::setContentFolder(saved.content);
     setenv("LANG", saved.language.c_str(), 1);
     if (saved.level > 0) writeState(saved);
     if (saved.online || saved.connected) outside.useServer();
@@ -167,6 +168,7 @@ Player::~Player() noexcept(false) {
 Player::Surroundings::~Surroundings() {
     tarvex::log::removeLogListener(logListener);
     Clock::setEpochMs(-1);
+    Files::setContentFolder({});
     unsetenv("LANG");
 }
 

@@ -38,6 +38,8 @@ struct Saved {
     /// }`
     std::function<void(test::Outside&)> around{};
 
+    /// What he plays; empty: the game's own (see content_copy.h).
+    platform::Path content{};
     /// False: he stays on the start screen, until `play`.
     bool plays = true;
     /// Parts of the error lines that the start may write.

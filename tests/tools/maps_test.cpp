@@ -23,6 +23,8 @@ TEST_CASE("a slip in the settings of a map is named with its file") {
         {meadow, R"("duration")", R"("seconds")", "none takes time"},
         {meadow, R"({"x": -160})", R"({"left": -160})", R"(cannot do this with "left")"},
         {"settings/metaGame.json", "[3, 4", "[2, 4", R"(has no "meta_2")"},
+        {"offline/cms.json", R"("puzzle_static": [)", R"("locked": {}, "puzzle_static": [)",
+         "no \"puzzle_2\""},
     };
     platform::Files::setContentFolder({});
     for (const Slip& slip : slips) {
@@ -36,7 +38,7 @@ TEST_CASE("a slip in the settings of a map is named with its file") {
         checkMaps(source, platform::Files::contentFolder(), mistakes);
         INFO(std::string(slip.wrong));
         REQUIRE(!mistakes.empty());
-        CHECK(mistakes.front().starts_with("content/settings/map/"));
+        CHECK(mistakes.front().starts_with("content/settings/"));
         CHECK(mistakes.front().find(slip.complaint) != std::string::npos);
     }
 }

@@ -23,6 +23,21 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
         {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
         {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
         {rules, R"("episode_4")", R"("episode_6")", "stands where episode_4 is due"},
+        {rules, R"("moon_7", "moon_8")", R"("moon_8", "moon_7")", "stands where moon_7 is due"},
+        {rules, R"("locked": {)", R"("locked": {"options": []}, "former": {)", "gate that nobody can open"},
+        {rules, R"("interval": 14400)", R"("interval": 0)", R"(has no "interval")"},
+        {rules, R"("order": 2, "cost": 15)", R"("order": 4, "cost": 15)", "otherwise than 1, 2, 3"},
+        {rules, R"("puzzle_static": [)", R"("locked": {"options": []}, "puzzle_static": [)",
+         "nobody can open"},
+        {rules, R"({"type": "unlimit_life", "count": 60}
+)",
+         R"({"type": "feather", "count": 60}
+)",
+         "is not paid by the treasure of moon_episode_2"},
+        {rules, R"("discount_bank", "count": 86400)", R"("coins", "count": 5)", "is not paid by"},
+        {rules, R"("storeId": "zq_bank_group_1", "cost": "0.99", "rewards": [{"type": "coins", "count": 30)",
+         R"("storeId": "zq_bank_group_1", "cost": "0.99", "rewards": [{"type": "coins", "count": 3)",
+         "shows 30 coins, and gives 3 coins"},
         {"settings/metaGame.json", R"("cost": 0)", R"("cost": 1)", "another price or level"},
         {"settings/chicks.json", R"("level": 7)", R"("level": 12)", "does not hold level_12"},
     };

@@ -18,6 +18,7 @@
 #include "content/font.h"
 #include "content/maps.h"
 #include "content/needs.h"
+#include "content/news.h"
 #include "content/particles.h"
 #include "content/texts.h"
 
@@ -31,19 +32,6 @@ void findLetters(Library& library) {
         if (parts.size() == 3)
             library.fonts[parts[1]].insert(static_cast<char32_t>(std::atoi(parts[2].c_str() + 3)));
     }
-}
-
-/// Tells one state of files from another by their names, sizes and times.
-uint64_t stampOf(const std::vector<fs::path>& files, uint64_t seed = 0) {
-    uint64_t stamp = hashOf(std::to_string(seed));
-    for (const auto& file : files) {
-        struct stat info {};
-        ::stat(file.c_str(), &info);
-        stamp = hashOf(file.string() + "|" + std::to_string(info.st_size) + "|" +
-                           std::to_string(info.st_mtim.tv_sec) + "." + std::to_string(info.st_mtim.tv_nsec),
-                       stamp);
-    }
-    return stamp;
 }
 
 class Builder {
@@ -68,7 +56,10 @@ public:
         writeState();
         Needs needs;
         if (!places_.code.empty())
-            step("what the code needs", [&] { needs = checkNeeds(places_.code, places_.output, library_); });
+            step("what the code needs", [&] {
+                needs = checkNeeds(places_.code, places_.output, library_);
+                checkNews(places_.source, places_.code, places_.output, library_, mistakes_);
+            });
         mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
         mistakes_.insert(mistakes_.end(), needs.missing.begin(), needs.missing.end());
         progress("");
@@ -126,6 +117,21 @@ private:
         for (unsigned i = 1; i < std::min<size_t>(cores, count); ++i) threads.emplace_back(worker);
         worker();
         for (auto& thread : threads) thread.join();
+    }
+
+    /// Tells one state of files from another by their names, sizes and times. It stays the same when the
+    /// whole tree moves.
+    uint64_t stampOf(const std::vector<fs::path>& files, uint64_t seed = 0) const {
+        uint64_t stamp = hashOf(std::to_string(seed));
+        for (const auto& file : files) {
+            struct stat info {};
+            ::stat(file.c_str(), &info);
+            stamp = hashOf(file.lexically_relative(places_.source).string() + "|" +
+                               std::to_string(info.st_size) + "|" + std::to_string(info.st_mtim.tv_sec) +
+                               "." + std::to_string(info.st_mtim.tv_nsec),
+                           stamp);
+        }
+        return stamp;
     }
 
     /// True when the target must be built; its record is then renewed.

@@ -175,9 +175,11 @@ Value SettingsCheck::settings(const std::string& file) const {
     return fs::exists(source_ / file) ? readJson(source_ / file, source_) : Value();
 }
 
-void SettingsCheck::complain(const std::string& file, const std::string& name, const std::string& what) {
+void SettingsCheck::complain(const std::string& file, const std::string& name, const std::string& what,
+                             const std::string& after) {
     const std::string text = readFile(source_ / file), quoted = '"' + name + '"';
-    const std::string_view before = std::string_view(text).substr(0, text.find(quoted));
+    const size_t from = after.empty() ? 0 : text.find('"' + after + '"');
+    const std::string_view before = std::string_view(text).substr(0, text.find(quoted, from));
     const std::string line = std::to_string(std::ranges::count(before, '\n') + 1);
     mistakes_.push_back("content/" + file + ":" + line + ": " + quoted + " " + what);
 }

@@ -20,8 +20,9 @@ protected:
 
     /// Absent when there is no such file.
     platform::Value settings(const std::string& file) const;
-    /// Blames the line on which the name first stands in that file.
-    void complain(const std::string& file, const std::string& name, const std::string& what);
+    /// Blames the line on which the name first stands in that file, behind the first `after`.
+    void complain(const std::string& file, const std::string& name, const std::string& what,
+                  const std::string& after = {});
 
     const fs::path source_;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "content/data.h"
 
@@ -42,8 +43,10 @@ public:
                                         common["avatars"].text("player"), common["avatars"].text("friend")}) {
             if (!fs::is_regular_file(built_ / link)) complain(commonFile, link, "is no layout");
         }
+        bool gateBefore = false;
         for (const Value& episode : rules["gameplay_map"]["episodes"].items()) {
             const std::string alias = episode.text("alias");
+            if (std::exchange(gateBefore, episode.has("locked"))) gated_.insert(alias);
             const Value& entry = common["episodes"][alias];
             const std::string layout = entry.text("composition"), file = entry.text("config");
             if (!fs::is_regular_file(built_ / layout) || !fs::is_regular_file(source_ / file)) {
@@ -123,8 +126,10 @@ private:
             for (const Value& episode : entry["queue"].items()) {
                 const std::string& alias = episode.asText();
                 const std::string number = alias.substr(alias.rfind('_') + 1);
-                for (const std::string& part :
-                     {alias, "b" + number, "activLoc" + number, "numbersLvls_" + number}) {
+                std::vector<std::string> parts{alias, "b" + number, "activLoc" + number,
+                                               "numbersLvls_" + number};
+                if (gated_.contains(alias)) parts.push_back("puzzle_" + number);
+                for (const std::string& part : parts) {
                     if (!children.has(part)) complain(file, name, "has no \"" + part + "\" in its layout");
                 }
             }
@@ -174,6 +179,7 @@ private:
     }
 
     const fs::path built_;
+    std::set<std::string> gated_;  // the episodes behind a gate
 };
 
 }  // namespace

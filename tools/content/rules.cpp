@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <cstdlib>
 #include <map>
 #include <numeric>
 #include <set>
@@ -17,8 +19,14 @@ namespace {
 constexpr const char* rulesFile = "offline/cms.json";
 constexpr int puzzlePieces = 24, wheelSlots = 8, continuePrices = 4, starsOfALevel = 3;
 
+constexpr int helpersOfAGate = 3;
+
 constexpr std::array rewardTypes{"coins",           "item",    "life",     "unlimit_life",  "balloon",
                                  "balloon_unlimit", "feather", "feathers", "fortuna_spins", "discount_bank"};
+/// What the window of a moon episode's treasure can show.
+constexpr std::array treasureTypes{"coins", "item", "life", "unlimit_life", "fortuna_spins"};
+/// The only thing that a won level gives by itself.
+constexpr std::array levelRewardTypes{"discount_bank"};
 
 /// Each booster with the tutorial step that teaches it.
 constexpr std::array<std::pair<const char*, const char*>, 6> lessons{{
@@ -51,7 +59,9 @@ public:
     void run(const Value& designs) {
         readWorlds(designs);
         checkOrder();
+        checkGates();
         checkNames(rules_);
+        checkPrizes();
         checkPuzzles();
         checkStars();
         checkLessons();
@@ -70,7 +80,9 @@ private:
     };
 
     using SettingsCheck::complain;
-    void complain(const std::string& name, const std::string& what) { complain(rulesFile, name, what); }
+    void complain(const std::string& name, const std::string& what, const std::string& after = {}) {
+        complain(rulesFile, name, what, after);
+    }
 
     Place placeOf(const std::string& level) const {
         const auto found = levels_.find(level);
@@ -95,18 +107,57 @@ private:
             add(bonus.text("aliasLvl"), bonus.text("alias"));
     }
 
-    /// The game finds the next level and the next episode by counting on.
+    /// The game finds the next level and the next episode by counting on: whoever came to a gap would stand
+    /// there for ever.
     void checkOrder() {
+        checkOrder(rules_["gameplay_map"]["episodes"], "episode_", "level_");
+        checkOrder(rules_["moon_data"]["locations"], "moon_episode_", "moon_");
+    }
+
+    void checkOrder(const Value& world, const std::string& episodeStem, const std::string& levelStem) {
         int episodes = 0, levels = 0;
-        const auto isNext = [&](const Value& entry, const std::string& stem, int& count) {
-            const std::string alias = entry.text("alias"), wanted = stem + std::to_string(++count);
+        const auto isNext = [&](const std::string& alias, const std::string& stem, int& count) {
+            const std::string wanted = stem + std::to_string(++count);
             if (alias != wanted) complain(alias, "stands where " + wanted + " is due");
             return alias == wanted;
         };
-        for (const Value& episode : rules_["gameplay_map"]["episodes"].items()) {
-            if (!isNext(episode, "episode_", episodes)) return;
+        for (const Value& episode : world.items()) {
+            const std::string alias = episode.text("alias");
+            if (!isNext(alias, episodeStem, episodes)) return;
+            if (episode["levels"].size() == 0) complain(alias, "has no levels");
             for (const Value& level : episode["levels"].items())
-                if (!isNext(level, "level_", levels)) return;
+                if (!isNext(level.isText() ? level.asText() : level.text("alias"), levelStem, levels)) return;
+        }
+    }
+
+    /// A gate stands between two episodes, and has a way through it.
+    void checkGates() {
+        const Value& episodes = rules_["gameplay_map"]["episodes"];
+        for (size_t i = 0; i < episodes.size(); ++i) {
+            const Value& episode = episodes.at(i);
+            if (!episode.has("locked")) continue;
+            const auto blame = [&](const std::string& what) {
+                complain("locked", "behind " + episode.text("alias") + " " + what, episode.text("alias"));
+            };
+            if (i + 1 == episodes.size()) blame("is a gate that leads nowhere");
+
+            int helpers = 0;
+            bool opens = false;
+            for (const Value& option : episode["locked"]["options"].items()) {
+                const std::string type = option.text("type");
+                const Value& way = option["object"];
+                if (type == "friend") {
+                    if (way.integer("order") != ++helpers) blame("counts its friends otherwise than 1, 2, 3");
+                } else if (type == "time" || type == "coins") {
+                    const bool sound = way.integer(type == "time" ? "interval" : "cost") > 0;
+                    if (!sound) blame("has no " + std::string(type == "time" ? "\"interval\"" : "\"cost\""));
+                    opens |= sound;
+                } else {
+                    blame("cannot be opened by \"" + type + "\"");
+                }
+            }
+            if (helpers != 0 && helpers != helpersOfAGate) blame("opens for three friends, and names others");
+            if (!opens && helpers == 0) blame("is a gate that nobody can open");
         }
     }
 
@@ -124,10 +175,30 @@ private:
         for (const auto& [key, field] : value.fields()) checkNames(field);
     }
 
+    /// Two rules pay less than the others.
+    void checkPrizes() {
+        const auto check = [&](const Value& entry, const auto& types, const std::string& rule) {
+            for (const Value& reward : entry["rewards"].items()) {
+                const std::string type = reward.text("type");
+                if (std::ranges::find(types, type) == types.end())
+                    complain(type, "is not paid by " + rule, entry.text("alias"));
+            }
+        };
+        for (const Value& episode : rules_["moon_data"]["locations"].items())
+            check(episode, treasureTypes, "the treasure of " + episode.text("alias"));
+        for (const Value& level : rules_["level_rewards"]["levels"].items()) {
+            check(level, levelRewardTypes, "\"level_rewards\"");
+            if (level["rewards"].size() > 1)
+                complain("level_rewards", "pays only the first reward of " + level.text("alias"));
+        }
+    }
+
     void checkReward(const Value& reward) {
         const std::string type = reward.text("type");
         if (std::ranges::find(rewardTypes, type) == rewardTypes.end()) complain(type, "is no kind of reward");
         if (type == "item") checkBooster(reward.text("alias"));
+        const double count = reward.number("count");
+        if (count < 1 || count != std::floor(count)) complain(type, "has a count that cannot be paid");
     }
 
     void checkBooster(const std::string& alias) {
@@ -191,12 +262,19 @@ private:
         }
     }
 
-    /// What the store's catalogue lacks could be shown, but not bought.
+    /// What the store's catalogue lacks could be shown, but not bought; and it gives what the ware shows.
     void checkWares() {
         const auto onSale = [&](const Value& wares) {
             for (const Value& ware : wares.items()) {
-                if (entryOf(rules_["bank_mobile"]["entries"], ware.text("alias"), "storeId").isAbsent())
-                    complain(ware.text("alias"), "is on sale, but not in \"bank_mobile\"");
+                const std::string alias = ware.text("alias");
+                const Value sold = entryOf(rules_["bank_mobile"]["entries"], alias, "storeId");
+                if (sold.isAbsent()) {
+                    complain(alias, "is on sale, but not in \"bank_mobile\"");
+                } else if (goodsIn(ware) != goodsIn(sold)) {
+                    complain(alias, "shows " + goodsIn(ware) + ", and gives " + goodsIn(sold));
+                } else if (ware.number("cost", ware.number("hard")) != std::atof(sold.text("cost").c_str())) {
+                    complain(alias, "has another price in \"bank_mobile\"");
+                }
             }
         };
         onSale(rules_["bank"]["entries"]);
@@ -208,6 +286,17 @@ private:
                     complain(turn.text("alias"), "takes turns, but is no offer");
             }
         }
+    }
+
+    /// "150 coins, 3 item Frog_Bubble"
+    static std::string goodsIn(const Value& pack) {
+        std::string goods;
+        for (const Value& reward : pack["rewards"].items()) {
+            const int count = reward.integer("count") + reward.integer("count_bonus");
+            goods += (goods.empty() ? "" : ", ") + std::to_string(count) + " " + reward.text("type");
+            if (reward.has("alias")) goods += " " + reward.text("alias");
+        }
+        return goods;
     }
 
     void checkRepairs() {

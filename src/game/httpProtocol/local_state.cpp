@@ -100,11 +100,6 @@ const Value& LocalState::getMoonEpisodeData(std::string_view aliasLevel) const {
     return absent;
 }
 
-const Value& LocalState::nextMoonEpisodeData(std::string_view nextLevel) const {
-    const Value& episode = getMoonEpisodeData(nextLevel);
-    return episode.text("alias") == curentMoonEpisode ? absent : episode;
-}
-
 int LocalState::worldLevelCount() const { return countLevels(cms["gameplay_map"]["episodes"]); }
 
 int LocalState::moonLevelCount() const { return countLevels(cms["moon_data"]["locations"]); }
@@ -119,12 +114,18 @@ void LocalState::openMoonLevel(int number) {
     curentMoonEpisode = getMoonEpisodeData(curentOpenMoonLevelAlias).text("alias");
 }
 
+void LocalState::leadOnMoon(int won) {
+    const Value& episode = getMoonEpisodeData(moonLevelAlias(won + 1));
+    if (!episode.isSet()) return;
+    const std::string alias = episode.text("alias");
+    const bool shut = episode.has("lock") && alias != curentMoonEpisode;
+    lockedMoonEpisode = shut ? alias : "";
+    if (!shut) openMoonLevel(won + 1);
+}
+
 void LocalState::passMoonLock() {
-    const int next = std::min(aliasNumber(curentOpenMoonLevelAlias) + 1, moonLevelCount());
-    curentOpenMoonLevelAlias = moonLevelAlias(next);
     lockedMoonEpisode.clear();
-    const Value& episode = nextMoonEpisodeData(curentOpenMoonLevelAlias);
-    if (episode.isSet()) curentMoonEpisode = episode.text("alias");
+    openMoonLevel(std::min(aliasNumber(curentOpenMoonLevelAlias) + 1, moonLevelCount()));
 }
 
 Value LocalState::bankEntries(std::string_view category) const {
@@ -166,6 +167,13 @@ void LocalState::setStars(std::string_view alias, int star) {
     } else {
         found->star = star;
     }
+}
+
+bool LocalState::standsAtGate() const {
+    const Value& episode = getWorldEpisodeData(curentOpenLevelAlias);
+    const Value& levels = episode["levels"];
+    return !lockedEpisodeAlias.empty() && episode.text("alias") == lockedEpisodeAlias &&
+           levels.at(levels.size() - 1).text("alias") == curentOpenLevelAlias;
 }
 
 void LocalState::passGate() {

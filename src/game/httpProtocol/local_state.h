@@ -186,13 +186,13 @@ struct LocalState {
     const platform::Value& getWorldEpisodeData(std::string_view aliasLevel) const;
     const platform::Value& getNextWorldEpisodeData(std::string_view aliasLevel) const;
     const platform::Value& getMoonEpisodeData(std::string_view aliasLevel) const;
-    /// Absent also when that is the current moon episode.
-    const platform::Value& nextMoonEpisodeData(std::string_view nextLevel) const;
     int worldLevelCount() const;
     int moonLevelCount() const;
     /// Makes this level the open one, and its episode the current one.
     void openLevel(int number);
     void openMoonLevel(int number);
+    /// This level of the moon is won: the next one opens, or the lock before it shuts.
+    void leadOnMoon(int won);
     /// The lock of the moon is paid for, or a friend has helped: the next level opens.
     void passMoonLock();
     /// The bank of this player: the entries for everybody, then those of his group in this category ("new",
@@ -221,6 +221,8 @@ struct LocalState {
     int starsOf(std::string_view alias) const;
     void setLevelScore(std::string_view alias, int score);
     void setStars(std::string_view alias, int star);
+    /// The open level is the last one before a gate that is still shut.
+    bool standsAtGate() const;
     /// No gate waits any more. The open level stays what it is.
     void clearGate();
     /// The same, and the level behind the gate is open.

@@ -90,6 +90,7 @@ const platform::Class* RequestsClasses::ruleOf(std::string_view request) {
         row<RequestDailyOffline>(RequestDailyBonus::NAME),
         row<RequestFortuneOffline>(RequestFortune::NAME),
         row<RequestTucanRewardGetOffline>(RequestTucanRewardGet::NAME),
+        row<RequestTakeSnowflakeOffline>(RequestEventTakeSnowflake::NAME),
         row<RequestTakeRatingRewardOffline>(RequestEventTakeRatingReward::NAME),
 
         // The tutorial and the settings

@@ -11,7 +11,7 @@
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/quests/quest_task_alias.h"
@@ -43,22 +43,18 @@ namespace {
 Facade& game() { return Facade::instance(); }
 PlanetProxy& planet() { return proxy<PlanetProxy>(); }
 
-/// A player who has won an episode's last level, and whom no gate holds, belongs in the next episode. He can
-/// be left on its threshold when the game was closed just as the gate opened.
-void enterNextEpisodeIfFree(WorldProxy& world) {
-    OfflineProxy& state = OfflineProxy::get();
+/// Where the world has grown behind the last level that he has won, the player goes on, and sees the new land
+/// wake up. It also helps whoever was left on the threshold of an episode as its gate opened.
+void goOnBehindLastWin(WorldProxy& world) {
     const LevelData& last = *world.lastUnlockedLevel();
-    const bool gateWaits = !state.lockedEpisodeAlias.empty() || state.unlockEpisodeTimeCont != 0 ||
-                           state.unlockEpisodeTimeStamp != 0 || proxy<EpisodesProxy>().isLock();
     const LevelData* const next = last.next();
-    if (gateWaits || !next || !last.isLast() || !last.isPassed()) return;
+    if (!next || !last.isPassed() || proxy<EpisodesProxy>().isLock()) return;
 
     tarvex::log::warning("Special place for unlock!");
-    const EpisodeData& episode = *next->episode();
-    state.curentOpenLevelAlias = next->alias();
-    state.curentWorldEpisode = episode.alias();
+    OfflineProxy& state = OfflineProxy::get();
+    state.openLevel(next->order());
     state.save();
-    world.targetEpisode = episode.alias();
+    world.targetEpisode = state.curentWorldEpisode;
     Value opened;
     translateOpenLevel(next->alias(), opened);
     transferData(opened);
@@ -121,14 +117,14 @@ void queueStartUpWindows() {
 
 void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     WorldProxy& world = proxy<ProgressProxy>().world();
-    const LevelData* const last = world.lastUnlockedLevel();
-    if (!last) throw platform::ThrowError("The login has brought no levels.");
+    if (!world.lastUnlockedLevel()) throw platform::ThrowError("The login has brought no levels.");
     if (!authorsLevel().empty()) return startAuthorsLevel(shown);
     proxy<ChicksProxy>().checkOpenedChick();
     game().send(OffersProxy::GET_SMART_OFFERS);
     askForEvent();
     proxy<DailyQuestsProxy>().resume();
-    if (last->order() == 1 && proxy<HeartsProxy>().count() > 0) {
+    goOnBehindLastWin(world);
+    if (reachedLevelOrder() == 1 && proxy<HeartsProxy>().count() > 0) {
         startFirstLevel(shown);
         planet().windowsReadyFlag = true;
         askForConsent();
@@ -136,8 +132,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
         game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
         return;
     }
-    if (world.isPlanetKnown()) {
-        enterNextEpisodeIfFree(world);
+    if (PlanetProxy::isKnown()) {
         planet().targetContinent = planet().heroEpisode()->continent();
         game().send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(shown));
     } else {

@@ -15,6 +15,7 @@
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/textures_proxy.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/log.h"
 
@@ -54,8 +55,10 @@ void PreloaderRenderMediator::onGraphics() {
 }
 
 void PreloaderRenderMediator::onComic(const tarvex::Result& result) {
-    if (auto* blueprint = result.data().object<tarvex::ViewDefinition>())
-        comic_ = blueprint->getNew<Composition2D>();
+    auto* const blueprint = result.data().object<tarvex::ViewDefinition>();
+    const tarvex::ContentGroup* const kit = model().get<tarvex::TexturesProxy>()->getGroup(graphics);
+    // Without its pictures there would be nothing to tap.
+    if (blueprint && !(kit && kit->givenUp())) comic_ = blueprint->getNew<Composition2D>();
     ZoveduReduzu::removeBar();
     if (comic_) {
         buildScreen();

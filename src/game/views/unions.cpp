@@ -1,6 +1,7 @@
 #include "game/views/unions.h"
 
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/missing_part.h"
 #include "tarvex/framework/render/content_links.h"
 #include "tarvex/framework/render/render.h"
 
@@ -16,6 +17,7 @@ void UnitedGroupsMediator::onRegister() {
 
 void UnitedGroupsMediator::loadUnion(const std::string& name, const Ref<Progress>& progress,
                                      const std::vector<std::string>& extraLinks) const {
+    if (!settings_.isObject()) tarvex::tellOfMissingPart("settings/unions.json");
     if (!settings_.has(name) && !Render::isUnionExists(name)) {
         throw platform::ThrowError("В конфигурации \"unions.json\" нет записи об объединении \"" + name +
                                    '"');

@@ -69,6 +69,14 @@ bool Device::writeMail(std::string_view address, std::string_view body) {
     return SDL_OpenURL(url.c_str()) == 0;
 }
 
+void Device::tell(const std::string& message) {
+    const char* const driver = SDL_GetCurrentVideoDriver();
+    const bool onDesktop =
+        driver && (driver == std::string_view("x11") || driver == std::string_view("wayland"));
+    if (onDesktop && SDL_GetMouseFocus())
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Zovedu Reduzu", message.c_str(), SDL_GetMouseFocus());
+}
+
 bool Device::open(const std::string& url) {
     return (url.starts_with("https://") || url.starts_with("http://")) && SDL_OpenURL(url.c_str()) == 0;
 }

@@ -23,6 +23,8 @@ public:
     static std::string programUrl() { return "app:/zovedu-reduzu"; }
     /// In the browser, or whatever else the desktop opens it with. Only web addresses.
     static bool open(const std::string& url);
+    /// A message over the game's window, which waits for its button. Without a window it says nothing.
+    static void tell(const std::string& message);
     /// A new letter in the desktop's mail program.
     static bool writeMail(std::string_view address, std::string_view body);
 };

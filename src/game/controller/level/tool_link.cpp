@@ -4,7 +4,9 @@
 
 #include "game/controller/level/direct_start.h"
 #include "game/controller/level/start_level.h"
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -21,6 +23,9 @@ namespace {
 constexpr std::string_view channel = "lc";
 
 void drop(std::string_view cause) { log::warning("A level for testing is dropped: ", cause); }
+
+/// A level of the tester's own game, which would cost him a life, or be won for nothing.
+bool playsForReal() { return screens::levelIsOnScreen() && !proxy<CurrentLevelProxy>().testMode; }
 
 }  // namespace
 
@@ -87,13 +92,14 @@ void LocalConnectionMediator::startLevel(const std::string& levelAlias) {
 void LocalConnectionMediator::play(Design design) {
     constexpr double lookAgain = 50;
     next_ = std::move(design);
+    if (playsForReal()) log::infoch(channel, "The design waits until the player has left his own level.");
     if (waiting_ == 0) waiting_ = Timers::every(lookAgain, {this, &LocalConnectionMediator::startWhenFree});
 }
 
-/// Not before the login, and not in the midst of a switch between screens.
+/// Not before the login, nor in the midst of a switch between screens or of a real level.
 void LocalConnectionMediator::startWhenFree() {
     const auto* progress = model().get<ProgressProxy>();
-    if (!progress || screens::isCovered() || StartLevelCommand::isRunning()) return;
+    if (!progress || screens::isCovered() || StartLevelCommand::isRunning() || playsForReal()) return;
     Timers::cancel(std::exchange(waiting_, 0));
     const Design design = *std::exchange(next_, {});
     screens::closeLevelStart();

@@ -10,6 +10,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/requests/events.h"
 #include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -32,6 +33,7 @@ struct EventsDataTicker final : SecondTicker {
 constexpr std::string_view confirmedKey = "confirmed";
 constexpr std::string_view doubtKey = "inDoubt";
 constexpr std::string_view noType = "empty";
+constexpr std::string_view panelKey = RequestTakeSnowflakeOffline::PANEL;
 
 struct UpdateEventsDataCommand final : UpdateCommand<EventsDataProxy> {};
 
@@ -129,13 +131,15 @@ void EventsDataProxy::takeEvent(const Value& block) {
     confirmed_ = std::max(block.integer(confirmedKey, score), 0);
 
     OfflineProxy& state = saved();
-    state.offlineEventData = block;
+    const Value former = std::exchange(state.offlineEventData, block);
     state.eventEnable = true;
     state.eventTimeEndCount = left_.seconds();
     state.eventTimeStamp = Clock::epochMs();
     if (state.gotEventReward != type_) state.gotEventReward = noType;
 
     fillBots(block["top"]);
+    if (const Value& panel = former[panelKey]; panel.isObject() && former["type"] == block["type"])
+        readPanel(panel);
     showCounted();
     startTicker<EventsDataTicker>({this, &EventsDataProxy::tick});
 }
@@ -261,11 +265,21 @@ void EventsDataProxy::setInDoubt(bool inDoubt) {
 
 // The progress panel
 
+/// The prizes are paid here, so the server may not know that one was taken.
 void EventsDataProxy::readPanel(const Value& block) {
+    Value collected = saved().offlineEventData[panelKey]["collected"];
+    if (!collected.isList()) collected = Value::list();
+    for (const Value& count : block["collected"].items()) {
+        if (!contains(collected.items(), count)) collected.push(count);
+    }
+    saved().offlineEventData.set(panelKey, block);
+    saved().offlineEventData.edit(panelKey).set("collected", collected);
+    saved().save();
+
     panel_.emplace();
     for (const Value& section : block["template"]["sections"].items())
         panel_->sections.push_back({section.integer("count"), false, readRewards(section["rewards"])});
-    markCollected(block["collected"]);
+    markCollected(collected);
 }
 
 void EventsDataProxy::markCollected(const Value& thresholds) {

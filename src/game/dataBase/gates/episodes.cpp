@@ -142,6 +142,11 @@ bool EpisodesProxy::isShut() const {
 
 int EpisodesProxy::price() const { return RequestEpisodeUnlockOffline::price(OfflineProxy::get()); }
 
+bool EpisodesProxy::opensForFriends() const {
+    const EpisodeData* const gated = world().getEpisodeByAlias(alias_);
+    return gated && gated->lock() && gated->lock()->getOption(LockOptionType::FRIEND, 1);
+}
+
 int EpisodesProxy::dialSeconds() const {
     return static_cast<int>(std::max<std::int64_t>(goalTime_ - epochSeconds(), 0));
 }

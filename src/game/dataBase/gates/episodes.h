@@ -36,8 +36,9 @@ public:
     const std::string& lockedEpisodeAlias() const { return alias_; }
     /// The ids of the friends whose help was accepted, in order of arrival.
     const std::vector<std::string>& helpers() const { return helpers_; }
-    /// In coins.
+    /// In coins; 0: it is not for sale.
     int price() const;
+    bool opensForFriends() const;
 
     /// Until it opens by itself, by the wall clock; 0 when it does not.
     int dialSeconds() const;

@@ -22,23 +22,18 @@ bool levelIs(std::string_view alias, std::string_view state) {
     return level && level->state() == state;
 }
 
-template <class List, class Entry>
-void eraseOne(List& list, const Entry& entry) {
+void eraseOne(std::vector<std::string>& list, std::string_view entry) {
     if (const auto found = std::ranges::find(list, entry); found != list.end()) list.erase(found);
 }
 
-std::vector<const platform::Class*> readScreens(const Value& entries) {
-    std::vector<const platform::Class*> known;
+/// Names of classes, with or without what they lie in. The content's compiler knows whether there are such.
+std::vector<std::string> readScreens(const Value& entries) {
+    std::vector<std::string> names;
     for (const Value& entry : entries.items()) {
         const std::string name = entry.text("mediatorClass");
-        if (const platform::Class* screen = screens::screenNamed(name.substr(name.find_last_of(".:") + 1))) {
-            known.push_back(screen);
-        } else {
-            tarvex::log::warning("В пространстве имен не оказалось определения класса с названием \"", name,
-                                 "\".");
-        }
+        names.push_back(name.substr(name.find_last_of(".:") + 1));
     }
-    return known;
+    return names;
 }
 
 NewsShowCondition readCondition(const Value& option) {
@@ -95,8 +90,8 @@ void NewsShowCondition::notificationSent(std::string_view name) {
     if (mediators.empty() || relation != MEDIATORS_BEFORE_NOTIFIES) eraseOne(notifications, name);
 }
 
-void NewsShowCondition::mediatorShowed(const platform::Class& screen) {
-    if (notifications.empty() || relation != MEDIATORS_AFTER_NOTIFIES) eraseOne(mediators, &screen);
+void NewsShowCondition::mediatorShowed(std::string_view screen) {
+    if (notifications.empty() || relation != MEDIATORS_AFTER_NOTIFIES) eraseOne(mediators, screen);
 }
 
 bool NewsShowCondition::isConditionsDone() const {

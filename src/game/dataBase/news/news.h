@@ -15,16 +15,17 @@ struct NewsShowCondition {
     static constexpr std::string_view MEDIATORS_AFTER_NOTIFIES = "mediators after all notifications";
 
     void notificationSent(std::string_view name);
-    void mediatorShowed(const platform::Class& screen);
+    /// By the name of its class.
+    void mediatorShowed(std::string_view screen);
     bool isConditionsDone() const;
 
     // What is still awaited; an entry goes when it has happened.
     std::vector<std::string> notifications;
-    std::vector<const platform::Class*> mediators;
+    std::vector<std::string> mediators;
     /// In which order the two count; any other text: in any.
     std::string relation;
     /// The news waits while one of these is up.
-    std::vector<const platform::Class*> showLess;
+    std::vector<std::string> showLess;
     /// Empty: no level matters.
     std::string level;
     std::string levelState;

@@ -164,10 +164,11 @@ void OffersProxy::noteQuery() { quietUntilMs_ = platform::Clock::epochMs() + pau
 bool OffersProxy::wantsRotation() const {
     // Whoever has started offline knows only the turn that the device begins with.
     if (const bool neverAsked = quietUntilMs_ == 0; neverAsked) return true;
-    if (isActiveOfferAvalible() || platform::Clock::epochMs() < quietUntilMs_) return false;
+    if (platform::Clock::epochMs() < quietUntilMs_) return false;
     const Value& pool = OfflineProxy::get().smartOffersLogic["Pool"];
+    if (pool.isAbsent()) return !isActiveOfferAvalible();
     const double cooldown = pool.number("cooldown");
-    return pool.isAbsent() || (cooldown > 0 && static_cast<double>(epochSeconds()) > cooldown);
+    return cooldown > 0 && static_cast<double>(epochSeconds()) > cooldown;
 }
 
 }  // namespace game

@@ -108,7 +108,7 @@ public:
     const std::string& activeOfferMoon() const { return activeOfferMoon_; }
     bool isActiveOfferAvalible() const { return !activeOfferPlanet_.empty() && !activeOfferMoon_.empty(); }
     bool isActive(std::string_view alias) const;
-    /// The server was never asked; or no rotation is known, and it has not told us to wait for the next.
+    /// The server was never asked; or the next turn has begun since, or no rotation is known.
     bool wantsRotation() const;
     /// The server is being asked. For a minute no rotation is wanted: an answer without one must not bring
     /// the next question.

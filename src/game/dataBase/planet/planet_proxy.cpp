@@ -3,6 +3,7 @@
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/dataBase/tutorial/tutorial.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -33,6 +34,14 @@ void PlanetProxy::onRegister() {
 bool PlanetProxy::isShown(std::string_view episodeAlias) const {
     const auto found = episodes.find(episodeAlias);
     return found != episodes.end() && found->second;
+}
+
+bool PlanetProxy::isKnown() {
+    const auto endsAtGate = [](const EpisodeData& episode) {
+        return episode.lock() && episode.lastLevel() && episode.lastLevel()->isPassed();
+    };
+    return reachedLevelOrder() >= TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP) ||
+           !world().fillEpisodesList(endsAtGate).empty();
 }
 
 EpisodeData* PlanetProxy::heroEpisode() const {

@@ -20,6 +20,8 @@ public:
     /// Whether the player has seen this episode's land wake up. What he had reached at the start counts.
     bool isShown(std::string_view episodeAlias) const;
     void prepareMarkersStates();
+    /// The player finds his way on the planet: since the lesson that leads there, or since his first gate.
+    static bool isKnown();
     /// The last unlocked one, or the next while he waits at its gate. Null before the login.
     EpisodeData* heroEpisode() const;
 

@@ -64,8 +64,6 @@ public:
     std::string getPlanetAliasByID(int id) const;
     int planetsCount() const { return static_cast<int>(planets_.size()); }
     std::string lastUnlockedContinent() const;
-    /// From the third episode on, the player finds his way on the planet.
-    bool isPlanetKnown() const { return currentEpisode() && currentEpisode()->order() >= 3; }
 
 private:
     friend class ProgressDistributor;

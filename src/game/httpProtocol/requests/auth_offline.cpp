@@ -26,11 +26,13 @@ void setOrErase(Value& object, std::string_view key, bool present, const Value& 
     }
 }
 
-/// A login may come long after the state was loaded: at a reload, or when the start screen has waited.
+/// A login may come long after the state was loaded: at a reload, or when the start screen has waited. And
+/// the world may have grown since: a gate may stand elsewhere now, and the moon's last level may lead on.
 void catchUp(LocalState& state, TimeStamp now) {
-    const bool gateIsBehind = aliasNumber(state.curentWorldEpisode) > aliasNumber(state.lockedEpisodeAlias);
-    if (state.lockedEpisodeAlias.empty() || gateIsBehind) state.clearGate();
+    if (!state.standsAtGate()) state.clearGate();
     state.catchUp(now);
+    if (state.moonResults.contains(state.curentOpenMoonLevelAlias))
+        state.leadOnMoon(aliasNumber(state.curentOpenMoonLevelAlias));
     for (LocalState::Stock stock : {state.moon(), state.earth()}) {
         // Ending the game in a level costs what giving up does.
         if (std::exchange(stock.inLevel, false)) stock.charge(now);
@@ -52,24 +54,22 @@ void addFields(const LocalState& state, Value& answer) {
     });
 }
 
+/// Not every gate opens by time: one that does not has no seconds left.
 void addGate(LocalState& state, Value& answer) {
     answer.set("ep_unlock", Value::object());
-    if (state.unlockEpisodeTimeCont > 0) {
-        answer.set("ep_unlock", Value::object({{"time_end", state.unlockEpisodeTimeCont},
-                                               {"helpers", toValue(state.helpers)},
-                                               {"alias", state.lockedEpisodeAlias}}));
-        state.curentWorldEpisode = state.lockedEpisodeAlias;
-    }
+    if (state.lockedEpisodeAlias.empty()) return;
+    answer.set("ep_unlock", Value::object({{"time_end", state.unlockEpisodeTimeCont},
+                                           {"helpers", toValue(state.helpers)},
+                                           {"alias", state.lockedEpisodeAlias}}));
+    state.curentWorldEpisode = state.lockedEpisodeAlias;
 }
 
 void addMoon(LocalState& state, TimeStamp now, Value& moon) {
     addStock(state.moon(), now, moon);
     setOrErase(moon, "level", !state.curentOpenMoonLevelAlias.empty(), state.curentOpenMoonLevelAlias);
     moon.set("level_results", toValue(state.moonResults));
-    if (!state.lockedMoonEpisode.empty()) {
-        const int next = aliasNumber(state.curentMoonEpisode) + 1;
-        moon.set("lock", Value::object({{"alias", "moon_episode_" + std::to_string(next)}}));
-    }
+    if (!state.lockedMoonEpisode.empty())
+        moon.set("lock", Value::object({{"alias", state.lockedMoonEpisode}}));
 }
 
 void addShop(const LocalState& state, Value& answer, TimeStamp now) {

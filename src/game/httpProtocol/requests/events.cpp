@@ -4,6 +4,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -45,6 +46,23 @@ Value RequestEventTakeSnowflake::response(const Value& answer) {
 }
 
 Value RequestEventTakeRatingReward::response(const Value& answer) { return SrvReward::readRewards(answer); }
+
+Value RequestTakeSnowflakeOffline::answer(const Value& data, OfflineProxy& state) {
+    const Value panel = state.offlineEventData[PANEL];
+    Value collected = Value::list();
+    for (const Value& taken : panel["collected"].items()) collected.push(taken);
+    Value answer = Value::object();
+    for (const Value& section : panel["template"]["sections"].items()) {
+        const Value& count = section["count"];
+        const bool reached = count.isNumber() && count.asNumber() <= state.offlineEventData.number("score");
+        if (count != data["count"] || !reached || contains(collected.items(), count)) continue;
+        collected.push(count);
+        state.offlineEventData.edit(PANEL).set("collected", collected);
+        answer.set(SrvReward::REWARDS, state.credit(section["rewards"]));
+    }
+    answer.set("collected", collected);
+    return answer;
+}
 
 Value RequestTakeRatingRewardOffline::answer(const Value&, OfflineProxy& state) {
     return Value::object({{"rewards", state.credit(std::exchange(state.offlineEventReward, Value::list()))}});

@@ -56,6 +56,16 @@ struct RequestEventTakeRatingReward final : KeyedRequest {
     platform::Value response(const platform::Value& answer) override;
 };
 
+/// Pays the prize of a section that the event's score has reached, once.
+class RequestTakeSnowflakeOffline final : public OfflineRequestBase {
+public:
+    /// In the copy of the event: its progress panel, as the server has sent it.
+    static constexpr std::string_view PANEL = "panel";
+
+private:
+    platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
+};
+
 /// Pays what the result has named, once.
 class RequestTakeRatingRewardOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;

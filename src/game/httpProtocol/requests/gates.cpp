@@ -35,38 +35,31 @@ Value RequestEpisodeUnlock::response(const Value& answer) {
     return state;
 }
 
-namespace {
-
-/// The open level is the last one before a gate that the state still holds shut.
-bool standsAtGate(const LocalState& state) {
-    return !state.lockedEpisodeAlias.empty() &&
-           state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias") == state.lockedEpisodeAlias;
-}
-
-}  // namespace
-
 int RequestEpisodeUnlockOffline::price(const LocalState& state) {
-    if (!standsAtGate(state)) return 0;
+    if (!state.standsAtGate()) return 0;
     const auto helpers = static_cast<int>(state.helpers.size());
-    const bool reduced = helpers == 1 || helpers == 2;
-    int sum = 0;
+    int usual = 0, reduced = 0;
     for (const Value& option :
          state.getWorldEpisodeData(state.curentOpenLevelAlias)["locked"]["options"].items()) {
-        const bool applies =
-            reduced ? option.text("type") == "friend" && option["object"].integer("order") == helpers
-                    : option.text("type") == "coins";
-        if (applies) sum += std::max(option["object"].integer("cost"), 0);
+        const Value& way = option["object"];
+        const int cost = std::max(way.integer("cost"), 0);
+        if (option.text("type") == "coins") usual += cost;
+        if (option.text("type") == "friend" && way.integer("order") == helpers && helpers < 3)
+            reduced += cost;
     }
-    return sum;
+    return reduced > 0 ? reduced : usual;
 }
 
 Value RequestEpisodeUnlockOffline::answer(const Value& data, OfflineProxy& state) {
     Value answer = Value::object();
+    const bool shut = state.standsAtGate();
     if (data.text("type") == Type::UNLOCK_BY_COINS) {
-        if (!state.takeCoins(price(state))) return errorAnswer(ServerErrorCode::NO_MONEY);
+        const int cost = price(state);
+        const bool forSale = cost > 0 || !shut;
+        if (!forSale || !state.takeCoins(cost)) return errorAnswer(ServerErrorCode::NO_MONEY);
         answer.set("coins", state.coins);
     }
-    if (standsAtGate(state)) {
+    if (shut) {
         state.passGate();
     } else {
         state.clearGate();

@@ -39,7 +39,7 @@ public:
 /// is not opened, nor paid for, a second time.
 class RequestEpisodeUnlockOffline final : public OfflineRequestBase {
 public:
-    /// What the closed gate costs now: each helping friend makes it cheaper.
+    /// What the closed gate costs now: each helping friend makes it cheaper. 0: it is not for sale.
     static int price(const LocalState& state);
 
 private:

@@ -150,41 +150,21 @@ void RequestCompleteMoonLevel::readProgress(const Value& answer, Value& state) c
     if (answer.has("lock")) state.edit("progress").edit("moon_progress").set("lock_data", answer["lock"]);
 }
 
-namespace {
-
-/// A replay neither moves the player back nor locks an episode that he has entered.
-void enterMoonEpisode(const std::string& nextLevel, LocalState& state, Value& answer) {
-    const Value& episode = state.nextMoonEpisodeData(nextLevel);
-    const std::string alias = episode.text("alias");
-    if (!episode.isSet() || aliasNumber(alias) < aliasNumber(state.curentMoonEpisode)) return;
-    const bool entered =
-        aliasNumber(episode["levels"].at(0).asText()) <= aliasNumber(state.curentOpenMoonLevelAlias);
-    if (episode.has("lock") && !entered) {
-        state.lockedMoonEpisode = alias;
-        answer.set("lock", Value::object({{"alias", alias}}));
-    } else {
-        state.curentMoonEpisode = alias;
-        if (!entered) state.lockedMoonEpisode.clear();
-    }
-}
-
-}  // namespace
-
 Value RequestCompleteMoonLevelOffline::answer(const Value& data, OfflineProxy& state) {
     state.flagInGameActiveMoon = false;
     const Win win(data);
     if (win.alias.empty()) return Value::object();
 
     Value answer = Value::object({{"score", win.score}});
-    const std::string next = moonLevelAlias(std::min(win.number + 1, state.moonLevelCount()));
-    enterMoonEpisode(next, state, answer);
-
     const auto [best, first] = state.moonResults.try_emplace(win.alias, win.score);
     best->second = std::max(best->second, win.score);
-    if (first && state.lockedMoonEpisode.empty() &&
-        win.number >= aliasNumber(state.curentOpenMoonLevelAlias)) {
-        state.curentOpenMoonLevelAlias = next;
-        answer.set("next", next);
+    if (first && win.number >= aliasNumber(state.curentOpenMoonLevelAlias)) {
+        state.leadOnMoon(win.number);
+        if (state.lockedMoonEpisode.empty()) {
+            answer.set("next", state.curentOpenMoonLevelAlias);
+        } else {
+            answer.set("lock", Value::object({{"alias", state.lockedMoonEpisode}}));
+        }
     }
     const Value& episode = state.getMoonEpisodeData(win.alias);
     if (first && lastOf(episode["levels"]).asText() == win.alias) state.payPrize(episode, answer);

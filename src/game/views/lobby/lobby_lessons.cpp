@@ -29,8 +29,6 @@ using Step = TutorialStep;
 
 namespace {
 
-constexpr std::string_view episodeOfFirstRepair = "episode_2";
-
 bool isBeyond(std::string_view step) { return reachedLevelOrder() > TutorialProxy::levelOrderOf(step); }
 
 void offer(std::string_view step, std::string_view priority = WindowsPriority::PRIORITY_NORMAL) {
@@ -47,10 +45,11 @@ void offerTasks() {
         offer(Step::CLICK_QUEST, WindowsPriority::PRIORITY_HIGH);
 }
 
-bool isFirstRepairMade() {
-    const MetaQuestDataVO* repair = proxy<MetaGameProxy>().getQuest(TUTORIAL_META_ALIAS);
-    return repair && repair->isComplited;
-}
+const MetaQuestDataVO* firstRepair() { return proxy<MetaGameProxy>().getQuest(TUTORIAL_META_ALIAS); }
+
+bool isFirstRepairMade() { return firstRepair() && firstRepair()->isComplited; }
+
+bool isFirstRepairHere() { return firstRepair() && firstRepair()->episode == world().targetEpisode; }
 
 }  // namespace
 
@@ -97,12 +96,11 @@ std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
 
 void LobbyLessons::checkMap() {
     const auto hasCome = [](std::string_view step) { return TutorialProxy::isDue(step) && isBeyond(step); };
-    if (repairSeen_ && TutorialProxy::isDue(Step::META_GAME_3) &&
-        world().targetEpisode == episodeOfFirstRepair)
+    if (repairSeen_ && TutorialProxy::isDue(Step::META_GAME_3) && isFirstRepairHere())
         return offer(Step::META_GAME_3);
     if (hasCome(Step::BTN_QUEST)) return offer(Step::BTN_QUEST);
     if (hasCome(Step::META_GAME_1)) {
-        if (world().targetEpisode == episodeOfFirstRepair) return offer(Step::META_GAME_1);
+        if (isFirstRepairHere()) return offer(Step::META_GAME_1);
         if (!std::exchange(repairsAnnounced_, true)) return openWindow<MetaGameNewsMediator>();
     }
     offer(Step::PUZZLE_IN_LOBBY_GUI);

@@ -3,6 +3,7 @@
 #include "game/dataBase/discount/discount.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/views/mediators.h"
 #include "game/views/offers/offer_icon.h"
@@ -10,6 +11,7 @@
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/discount/discount_window.h"
+#include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/render/views/sequence.h"
 #include "tarvex/framework/windows/windows_manager.h"
 
@@ -22,8 +24,7 @@ OfferIcons::OfferIcons(LobbyGUI& gui)
     : LobbyPiece(gui),
       rotating_(make<OfferIconController>(part("offerIcon"))),
       dynamic_(make<OfferIconController>(part("dynamicOffer"))) {
-    listen(GameNotifications::CONNECTION_EXISTS, {this, &OfferIcons::updateSmartOffers});
-    listen(WindowsCommands::WINDOW_CLOSED, {this, &OfferIcons::updateSmartOffers});
+    listen(tarvex::BaseNotifications::TICKER_STEP_SECOND, {this, &OfferIcons::updateSmartOffers});
 }
 
 OfferIcons::~OfferIcons() = default;
@@ -31,11 +32,12 @@ OfferIcons::~OfferIcons() = default;
 void OfferIcons::refresh() {
     rotating_->init();
     dynamic_->init(OfferAlias::DYNAMIC);
-    updateSmartOffers();
 }
 
+/// The next turn begins when the last has ended, whatever the player does meanwhile.
 void OfferIcons::updateSmartOffers() {
-    if (proxy<OffersProxy>().wantsRotation()) send(OffersProxy::GET_SMART_OFFERS);
+    if (ConnectionObserver::isOnline() && proxy<OffersProxy>().wantsRotation())
+        send(OffersProxy::GET_SMART_OFFERS);
 }
 
 void OfferIcons::dispose() {

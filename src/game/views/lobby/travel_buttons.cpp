@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
@@ -53,7 +54,7 @@ void removeHint(Composition2D& button) {
 WorldButton::WorldButton(LobbyGUI& gui) : LobbyPiece(gui) { onTap("btnWorld", {this, &WorldButton::leave}); }
 
 void WorldButton::enter() {
-    show("btnWorld", isOver(LobbyMode::moon) || (isOver(LobbyMode::map) && world().isPlanetKnown()));
+    show("btnWorld", isOver(LobbyMode::moon) || (isOver(LobbyMode::map) && PlanetProxy::isKnown()));
 }
 
 void WorldButton::leave() {

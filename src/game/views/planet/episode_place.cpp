@@ -169,7 +169,7 @@ void EpisodePlace::finishAppearance() {
     if (auto* petals = land_->getExemplarByName<Composition2D>("appearance_effect"))
         playOnce(*petals, placeFps);
     planet().episodes[episode_->alias()] = true;
-    if (episode_->alias() == "episode_3") pointOut(land_->getBounds(nullptr));
+    if (episode_.get() == world().lastUnlockedEpisode()) pointOut(land_->getBounds(nullptr));
     gateUp_ = gate_ && isGated();
     if (gateUp_) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
     appearing_.release();

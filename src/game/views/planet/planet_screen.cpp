@@ -87,10 +87,10 @@ PlanetMediator::~PlanetMediator() = default;
 // Building
 
 void PlanetMediator::load(Progress& loading) {
-    // The lesson of the planet points at the third episode when that has woken up.
+    // The lesson of the planet points at its episode when that has woken up.
     if (TutorialProxy::isDue(TutorialStep::GO_TO_EPISODE)) {
         send(GameNotifications::MANUAL_SHUTDOWN_TUTORIAL_STEP, TutorialStep::GO_TO_WORLD_MAP);
-        model().get<PlanetProxy>()->episodes["episode_3"] = false;
+        model().get<PlanetProxy>()->episodes[world().lastUnlockedEpisode()->alias()] = false;
     }
     const std::string& wanted = model().get<PlanetProxy>()->targetContinent;
     target_ =
@@ -137,7 +137,8 @@ void PlanetMediator::addSky() {
     if (!sky_) return tarvex::log::warning(NAME, " has to do without its sky.");
     for (const int half : {-1, 0}) {
         const Ref<DisplayObject> sky = sky_->getNew();
-        sky->setX(FRONT_PLANET_POSITION.x + half * sky->width());
+        // It is as large as the stage, but has no width while the graphics card has lost it.
+        sky->setX(FRONT_PLANET_POSITION.x + half * stageSize.x);
         sky->setBlendMode(platform::BlendMode::none);
         scene_->addChild(sky);
     }

@@ -24,8 +24,8 @@ namespace {
 
 void flyToPlanet() { send(Names::OPEN_PLANET); }
 
-void enterThirdEpisode() {
-    world().targetEpisode = "episode_3";
+void enterNewEpisode() {
+    world().targetEpisode = world().lastUnlockedEpisode()->alias();
     TutorialProxy::pass(Step::GO_TO_EPISODE);
     send(Names::OPEN_MAP, make<OpenMapVO>());
 }
@@ -95,7 +95,7 @@ constexpr Lesson lessons[]{
     {Step::PUZZLE_IN_LOBBY_GUI, Card::lobby, "btnQuest", goToPuzzleButton},
     {Step::SHOW_PUZZLE_WINDOW, Card::lobby, "btnPuzzle", openPuzzle},
     {Step::GO_TO_WORLD_MAP, Card::lobby, "btnWorld", flyToPlanet},
-    {Step::GO_TO_EPISODE, Card::lobby, {}, enterThirdEpisode},
+    {Step::GO_TO_EPISODE, Card::lobby, {}, enterNewEpisode},
     {Step::OPEN_MOON_1, Card::lobby, "btnMoon.moon"},
     {Step::OPEN_MOON_2, Card::lobby, "btnMoon.moon"},
     {Step::OPEN_MOON_3, Card::lobby, "btnMoon.moon", flyToMoon},

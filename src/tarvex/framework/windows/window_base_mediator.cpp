@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/missing_part.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/render.h"
@@ -201,6 +202,7 @@ void WindowBaseMediator::leaveLayer() {
 void WindowBaseMediator::giveUp(std::string_view reason) {
     log::warning("Окно \"", name_, "\": ", reason);
     finishClosing();
+    tellOfMissingPart(name_ + ": " + std::string(reason));
 }
 
 void WindowBaseMediator::startHidingProcess() {

@@ -64,15 +64,25 @@ void Puzzle2Mediator::follow() {
 void Puzzle2Mediator::refresh() {
     PuzzleWindow::refresh();
     const double saving = videoSaving();
-    for (const char* name : {"live", "btnAsk", "btnGet"}) setVisible(name, showsOwnEpisode());
+    setVisible("live", showsOwnEpisode());
+    offerWays(gate().opensForFriends(), gate().price() > 0);
     for (const char* name : {"live.clock", "live.txtUnlockIn", "live.txtTimer"})
         setVisible(name, gate().dialSeconds() > 0);
     setVisible("past", !showsOwnEpisode());
     setVisible("advertising", saving > 0);
     setText("live.txtDescription", missingText("puzzle_02_window_description"));
     setText("live.txtTimer", gate().dial());
-    setText("btnGet.txtGet", localized("puzzle_02_window_get", {gate().price()}));
+    setText("get.btnGet.txtGet", localized("puzzle_02_window_get", {gate().price()}));
     setText("advertising.time", "-" + minutesText(static_cast<int>(saving / 60)));
+}
+
+/// A button that is alone stands in the middle.
+void Puzzle2Mediator::offerWays(bool asks, bool sells) {
+    constexpr double toTheMiddle = 139;
+    setVisible("ask.btnAsk", asks && showsOwnEpisode());
+    setVisible("get.btnGet", sells && showsOwnEpisode());
+    part("ask.btnAsk").setX(sells ? 0 : toTheMiddle);
+    part("get.btnGet").setX(asks ? 0 : -toTheMiddle);
 }
 
 void Puzzle2Mediator::askFriends() {

@@ -4,8 +4,8 @@
 
 namespace game {
 
-/// The shut gate: its countdown, and the three ways to shorten the wait. Once the gate is open, by whatever
-/// means, it hands over to the window of the completed episode.
+/// The shut gate: its countdown, and the ways to shorten the wait that it has. Once the gate is open, by
+/// whatever means, it hands over to the window of the completed episode.
 class Puzzle2Mediator final : public PuzzleWindow {
 public:
     static constexpr std::string_view NAME = "Puzzle2Mediator";
@@ -19,6 +19,7 @@ public:
 private:
     void fill() override;
     void follow();
+    void offerWays(bool asks, bool sells);
 };
 
 }  // namespace game

@@ -24,8 +24,6 @@ namespace {
 
 constexpr const char* trailLink = "particles/puzzle/particle.pex";
 constexpr double liftHeight = 100, liftSeconds = 0.5, flightSeconds = 0.6;
-/// The first level of the third episode. No gate stands before it, so no window completes the passage.
-constexpr int passageLevel = 26;
 
 }  // namespace
 
@@ -81,12 +79,10 @@ void PuzzleRelocationMediator::arrive() {
 void PuzzleRelocationMediator::fade() {
     if (trail_ && trail_->numParticles() > 0) return;
     closeScreen();
-    if (reachedLevelOrder() == passageLevel) {
-        // Where the tutorial shows the way to the planet, the player goes there himself.
-        const LevelData* const taught =
-            world().getLevelByOrder(TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP));
-        completeEpisodePassage(taught ? taught->episode()->order() : 0);
-    }
+    // Where the tutorial shows the way to the planet, the player goes there himself, and no window completes
+    // the passage.
+    if (reachedLevelOrder() == TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP))
+        completeEpisodePassage(false);
     view().del<PuzzleRelocationMediator>();
 }
 

@@ -24,7 +24,6 @@ using Names = GameNotifications;
 namespace {
 
 constexpr double swipeStep = 15, swipePauseMs = 300;
-constexpr int lastEpisodeBeforePlanet = 2;
 
 PuzzleDataProxy& pieces() { return proxy<PuzzleDataProxy>(); }
 
@@ -213,10 +212,10 @@ void Puzzle3Mediator::share() {
 }
 
 void Puzzle3Mediator::goOn() {
-    closeThen({this, [] { completeEpisodePassage(lastEpisodeBeforePlanet); }});
+    closeThen({this, [] { completeEpisodePassage(true); }});
 }
 
-void completeEpisodePassage(int lastEpisodeWithoutPlanet) {
+void completeEpisodePassage(bool toPlanet) {
     proxy<EpisodesProxy>().setUnlock();
     PlanetProxy& planet = proxy<PlanetProxy>();
     planet.showEpisodeMarker = true;
@@ -225,8 +224,7 @@ void completeEpisodePassage(int lastEpisodeWithoutPlanet) {
     send(Names::PROGRESS_UPDATE);
     PuzzleProxy::get().clearAll();
     pieces().updatePuzzleOldData();
-    if (world().currentEpisode()->order() > lastEpisodeWithoutPlanet && !isUp<PlanetMediator>())
-        send(Names::OPEN_PLANET);
+    if (toPlanet && PlanetProxy::isKnown() && !isUp<PlanetMediator>()) send(Names::OPEN_PLANET);
     send(Names::GO_PLANET_ANIM);
 }
 

@@ -99,8 +99,7 @@ private:
     void backdropTouched() override { goOn(); }
 };
 
-/// The passage to a new episode: the gate is gone, and the puzzle is that of the new one. The planet opens if
-/// that episode lies beyond the one of this order.
-void completeEpisodePassage(int lastEpisodeWithoutPlanet);
+/// The passage to a new episode: the gate is gone, and the puzzle is that of the new one.
+void completeEpisodePassage(bool toPlanet);
 
 }  // namespace game

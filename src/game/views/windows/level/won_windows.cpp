@@ -33,7 +33,6 @@ using tarvex::Composition2D;
 namespace {
 
 constexpr const char* wonEvent = "2";  // for the banners
-constexpr int firstLevelWithPiece = 15;
 constexpr int sayingsCount = 3;
 
 }  // namespace
@@ -57,6 +56,11 @@ void WonWindow::fill() {
 // ---- A level ----
 
 namespace {
+
+/// From the level on where the tutorial tells of the puzzle.
+bool knowsPieces(const LevelData& reached) {
+    return reached.order() >= TutorialProxy::levelOrderOf(TutorialStep::PUZZLE_IN_LEVEL_COMPLETE);
+}
 
 void shareLevel(const CurrentLevelProxy& level) {
     const bool moon = level.isMoonLevel();
@@ -148,7 +152,7 @@ void LevelCompleteMediator::dropStars() {
 void LevelCompleteMediator::showPiece() {
     const LevelData& won = *level().levelData();
     const bool leadsOn = won.next() && won.next()->state() == LevelState::AVAILABLE;
-    if (!leadsOn || won.isOnMoon() || won.order() < firstLevelWithPiece) return;
+    if (!leadsOn || won.isOnMoon() || !knowsPieces(*won.next())) return;
     const auto item = model().get<PuzzleDataProxy>()->getPuzzleBy(PuzzleReceptionType::LEVEL, won.order());
     if (!item) return;
     PuzzleProxy::get().vecOpenedPuz.insert(item->alias);
@@ -176,7 +180,7 @@ void LevelCompleteMediator::queuePuzzleWindows() {
     const bool isNew =
         first.state() == LevelState::AVAILABLE && !model().get<PlanetProxy>()->isShown(reached.alias());
     const bool isTaught = first.order() == TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP);
-    if (isNew && !isTaught && first.order() > firstLevelWithPiece && !model().get<EpisodesProxy>()->isLock())
+    if (isNew && !isTaught && knowsPieces(first) && !model().get<EpisodesProxy>()->isLock())
         addPostWindow(OpenWinRequest::of<Puzzle1Mediator>(reached.prev()->alias()));
 }
 
@@ -199,11 +203,11 @@ void LevelCompleteMediator::switchScreen() {
         planet.targetContinent = planet.heroEpisode()->continent();
         return send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(nullptr, postWindows_, wonEvent));
     }
-    // The second episode has no gate and no passage: the map goes straight on to it.
+    // Before he knows the planet, the map goes straight on to the next episode.
     const EpisodeData& own = *level().levelData()->episode();
     const EpisodeData& reached = *world().lastUnlockedEpisode();
-    const bool entersSecond = reached.order() == 2 && reached.firstLevel()->state() == LevelState::AVAILABLE;
-    world().targetEpisode = (entersSecond ? reached : own).alias();
+    const bool goesOn = !PlanetProxy::isKnown() && reached.firstLevel()->state() == LevelState::AVAILABLE;
+    world().targetEpisode = (goesOn ? reached : own).alias();
     send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, postWindows_, wonEvent));
 }
 

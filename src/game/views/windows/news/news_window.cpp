@@ -5,23 +5,15 @@
 
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
+#include "game/lookup.h"
 #include "game/proxies.h"
 #include "game/screens.h"
-#include "game/views/dialogs/story_dialog.h"
-#include "game/views/gui/fon.h"
-#include "game/views/map/map_screen.h"
-#include "game/views/moon/moon_screen.h"
-#include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
-#include "game/views/tutorial/comics_screen.h"
-#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/widgets/picture.h"
-#include "game/views/windows/level/start_windows.h"
 #include "platform/app/timers.h"
 
 namespace game {
 
-using platform::classOf;
 using platform::Notification;
 
 namespace {
@@ -58,23 +50,6 @@ void NewsMediator::dispose() {
 
 void screens::watchNews() { platform::Facade::instance().view.reg<NewsManager>(); }
 
-const platform::Class* screens::screenNamed(std::string_view name) {
-    const std::pair<std::string_view, const platform::Class*> known[]{
-        {"MapMediator", &classOf<MapMediator>()},
-        {"PlanetMediator", &classOf<PlanetMediator>()},
-        {"MoonMediator", &classOf<MoonMediator>()},
-        {"FonMediator", &classOf<FonMediator>()},  // a level
-        {"StartLevelMediator", &classOf<StartLevelMediator>()},
-        {"TutorialMediator", &classOf<TutorialMediator>()},
-        {"TutorialComicsMediator", &classOf<TutorialComicsMediator>()},
-        {"DialogMediator", &classOf<DialogMediator>()},
-    };
-    for (const auto& [knownAs, screen] : known) {
-        if (knownAs == name) return screen;
-    }
-    return nullptr;
-}
-
 void NewsManager::onRegister() {
     std::set<std::string> awaited;
     for (const NewsData& item : allNews()) {
@@ -97,7 +72,7 @@ void NewsManager::onMediatorRegistered(const Notification& notification) {
     for (NewsData& item : allNews()) {
         if (!item.isPossible()) continue;
         for (NewsShowCondition& condition : item.conditions)
-            condition.mediatorShowed(notification.body<Mediator>()->exactClass());
+            condition.mediatorShowed(notification.body<Mediator>()->exactClass().name);
     }
 }
 
@@ -121,8 +96,9 @@ void NewsManager::queueWhatIsDue() {
 void NewsManager::showNext() {
     if (view().has<NewsMediator>()) return;
     const auto next = std::ranges::find_if(queue_, [this](const Due& due) {
-        return std::ranges::none_of(due.showLess,
-                                    [this](const platform::Class* screen) { return view().get(*screen); });
+        return std::ranges::none_of(view().all(), [&](const auto& screen) {
+            return contains(due.showLess, screen->exactClass().name);
+        });
     });
     if (next == queue_.end()) return;
     const std::string alias = next->alias;

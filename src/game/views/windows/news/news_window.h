@@ -32,7 +32,7 @@ public:
 private:
     struct Due {
         std::string alias;
-        std::vector<const platform::Class*> showLess;
+        std::vector<std::string> showLess;
     };
 
     std::vector<NewsData>& allNews() const { return model().get<NewsProxy>()->newsList(); }
