@@ -102,7 +102,7 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
     CHECK(!player.visible("launcher_12.star3"));
     CHECK(!player.visible("launcher_13.mud"));
     CHECK(player.visible("launcher_14.mud"));
-    CHECK(placeOf(player, "hero") == placeOf(player, "launcher_13"));
+    CHECK(distance(placeOf(player, "hero"), placeOf(player, "launcher_13")) < 50);
     CHECK(placeOf(player, "raven") == placeOf(player, "launcher_14"));
 
     const auto diary = make<Diary>(std::vector{Names::PREPARE_LEVEL});
@@ -117,6 +117,25 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
     CHECK(diary->text.empty());
     player.tap("launcher_13");
     CHECK(diary->text == "level_13 ");
+}
+
+TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
+    for (const int level : {4, 7, 14, 20, 32, 33, 45, 46, 49, 56}) {
+        CAPTURE(level);
+        Player player({.level = level});
+        if (!player.sees<MapMediator>())
+            openMap(player, worldOf(player).lastUnlockedLevel()->episode()->alias());
+        const Point hero = placeOf(player, "hero");
+        const platform::Rect body{hero.x - 30, hero.y - 130, 60, 100};
+        const auto hidden = [&](const platform::Rect& thing) {
+            const platform::Rect common = body.intersection(thing);
+            return common.width * common.height / (thing.width * thing.height);
+        };
+        const Point next = placeOf(player, "launcher_" + std::to_string(level + 1));
+        CHECK(hidden({next.x - 35, next.y - 35, 70, 70}) < 0.1);
+        const Point chest = placeOf(player, "chest");
+        CHECK(hidden({chest.x - 52, chest.y, 110, 28}) < 0.1);
+    }
 }
 
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {

@@ -11,6 +11,7 @@ public:
     /// `aspect`: the height of the device's screen by its width.
     MapCamera(platform::Point mapSize, double aspect) : size_(mapSize), aspect_(aspect) {}
 
+    platform::Point landSize() const { return size_; }
     /// A little above the middle, to leave room for the lobby's bar.
     platform::Point firstPlace() const;
     /// Sideways it stops at the map's edges. Up and down it has a narrow band, and a step that would leave

@@ -97,13 +97,15 @@ void MapMediator::build() {
         if (element != land) platform::guarded(element->name(), [&] { buildElement(*element); });
     }
     reportMissingMarkers();
+    buildTreasures();
     placeFriends();
     placeTravellers();
-    onHeroMove();  // before the toucan speaks: he keeps his words on the stage
-    buildTreasures();
+    onHeroMove();
+    // After the camera has moved, for the toucan keeps his words on the stage.
+    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias());
     chicks_ = make<MapChicks>(*map_, episode_->alias());
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
-    smallTalk_ = make<MiniDialogs>(*map_);
+    smallTalk_ = make<MiniDialogs>(*map_, sights());
 
     const bool seesAdvance = markerOf(state().activeLevel()) || markerOf(reachedLevelOrder());
     if (state().activeLevel() != reachedLevelOrder() && seesAdvance) {
@@ -191,25 +193,39 @@ void MapMediator::placeFriends() {
     }
 }
 
+Sights MapMediator::sights() {
+    constexpr double beyond = 200;
+    const Point land = camera_.landSize();
+    // Nobody sees what hangs over the edge.
+    Sights all{{-beyond, 0, beyond, land.y}, {land.x, 0, beyond, land.y}};
+    for (int order = episode_->firstLevel() ? episode_->firstLevel()->order() : 1; markerOf(order); ++order)
+        all.push_back(markerArea(markerOf(order)->position()));
+    for (const auto& [thing, count] : {std::pair{"chest", "textPanel"}, {"bonusLevel", "stars"}}) {
+        auto* const clip = map_->getExemplarByName<Composition2D>(thing);
+        if (clip && clip->visible()) all.push_back(clip->child(count).getBounds(map_.get()));
+    }
+    return all;
+}
+
 void MapMediator::placeTravellers() {
     const Composition2D* const active = markerOf(state().activeLevel());
     const Composition2D* const next = markerOf(state().activeLevel() + 1);
     const Composition2D* const first =
         episode_->firstLevel() ? markerOf(episode_->firstLevel()->order()) : nullptr;
     const Point stand = active ? active->position() : Point{heroWaitsAtX, first ? first->y() : 0};
-    party_ =
-        Party(*this, *map_, state().settings(), stand, next ? std::optional(next->position()) : std::nullopt);
+    party_ = Party(*this, *map_, state().settings(), stand,
+                   next ? std::optional(next->position()) : std::nullopt, sights());
+}
+
+Composition2D* MapMediator::required(const char* name) const {
+    auto* const clip = map_->getExemplarByName<Composition2D>(name);
+    if (!clip) reportMissing(name);
+    return clip;
 }
 
 void MapMediator::buildTreasures() {
     const int stars = episode_->starsCount();
-    const auto required = [this](const char* name) {
-        auto* const clip = map_->getExemplarByName<Composition2D>(name);
-        if (!clip) reportMissing(name);
-        return clip;
-    };
     if (auto* chest = required("chest")) chest_ = make<ChestController>(*chest, episode_->alias(), stars);
-    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias());
     if (auto* balloon = map_->getExemplarByName<Composition2D>("bonusLevel"))
         bonusLevel_ = make<BonusLevelSpot>(*balloon, episode_->alias(), stars);
 }
@@ -306,7 +322,7 @@ void MapMediator::moveHero() {
     }
     const Point target =
         marker ? marker->position() : party_.hero.view()->position() + Point{heroStraysBy, 0};
-    party_.flyHeroTo(target, flightSeconds, {this, &MapMediator::finishAdvance})
+    party_.flyHeroTo(target, flightSeconds, {this, &MapMediator::finishAdvance}, sights())
         ->onUpdate({this, &MapMediator::onHeroMove});
 }
 

@@ -59,7 +59,9 @@ private:
     void buildLauncher(tarvex::Composition2D& launcher, const LevelData& level);
     void reportMissingMarkers();
     void reportMissing(const std::string& what) const;
+    tarvex::Composition2D* required(const char* name) const;
     void placeFriends();
+    Sights sights();
     void placeTravellers();
     void buildTreasures();
     void showNewFeathers();

@@ -110,16 +110,19 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     platform::Timers::after(nextLineMs - askAgainMs, {this, [this] { whenFree(&MiniDialogs::sayNext); }});
 }
 
-/// The largest piece of it that is off the stage, or that covers something.
+/// The largest piece of it that covers something, or that is off the stage.
 double MiniDialogs::overlapOf(const DialogCloud& cloud, const DisplayObject& talker) const {
+    constexpr double unreadable = 4;  // times as bad as hiding something for a moment
     const Rect own = cloud.getBounds(nullptr);
-    double worst = std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
+    double worst = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
     const auto mind = [&](const DisplayObject* other) {
         if (other && other != &talker && other->stage() && other->visible())
             worst = std::max(worst, areaOf(own.intersection(other->getBounds(nullptr))));
     };
     for (const auto& other : *dontCover_) mind(other.get());
-    for (const char* name : {"hero", "raven"}) mind(speaker(name));
+    for (const char* name : {"hero", "raven", "player"}) mind(speaker(name));
+    const Rect onMap = cloud.getBounds(map_.get());
+    for (const Rect& sight : sights_) worst = std::max(worst, areaOf(onMap.intersection(sight)));
     return worst;
 }
 

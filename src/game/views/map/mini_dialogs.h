@@ -5,6 +5,7 @@
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/views/dialogs/dialog_cloud.h"
 #include "game/views/lobby/lobby_gui.h"
+#include "game/views/world/traveller.h"
 
 namespace game {
 
@@ -13,7 +14,7 @@ namespace game {
 class MiniDialogs final : public platform::Object {
 public:
     /// The speakers are the map's children "hero" and "raven".
-    explicit MiniDialogs(tarvex::Composition2D& map) : map_(&map) {}
+    MiniDialogs(tarvex::Composition2D& map, Sights sights) : map_(&map), sights_(std::move(sights)) {}
     /// As soon as nothing else asks for the player's attention.
     void startMiniDialog();
 
@@ -28,6 +29,7 @@ private:
     double overlapOf(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
 
     platform::Ref<tarvex::Composition2D> map_;
+    Sights sights_;
     std::deque<Replica> lines_;
     platform::Ref<DialogCloud> cloud_;
     std::shared_ptr<FillLobbyGUIElementsVO::Elements> dontCover_ =

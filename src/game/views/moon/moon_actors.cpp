@@ -50,7 +50,7 @@ MoonActorsController::MoonActorsController(MoonMediator& screen, Composition2D& 
     placeFriends();
     const MoonLevelMarker* const next = screen.markerOf(level ? level->next() : nullptr);
     party_ = Party(screen, layer, state().settings(), stand,
-                   next ? std::optional(next->position()) : std::nullopt);
+                   next ? std::optional(next->position()) : std::nullopt, screen.sights());
     camera().focus(stand);
 }
 
@@ -105,7 +105,8 @@ void MoonActorsController::moveHero() {
     MoonLevelMarker& marker = *screen_->markerOf(goal_.get());
     marker.uncover(state().settings().splashFPS);
     const double seconds = secondsTo(party_.hero, marker.position());
-    party_.flyHeroTo(marker.position(), seconds, {this, &MoonActorsController::finishAdvance});
+    party_.flyHeroTo(marker.position(), seconds, {this, &MoonActorsController::finishAdvance},
+                     screen_->sights());
 }
 
 void MoonActorsController::finishAdvance() {

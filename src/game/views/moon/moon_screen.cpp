@@ -50,6 +50,12 @@ MoonLevelMarker* MoonMediator::markerOf(const LevelData* level) const {
     return level ? findIn(markers_, level->alias()) : nullptr;
 }
 
+Sights MoonMediator::sights() const {
+    Sights all;
+    for (const auto& [alias, marker] : markers_) all.push_back(markerArea(marker->position()));
+    return all;
+}
+
 // Building
 
 void MoonMediator::load(Progress& loading) {

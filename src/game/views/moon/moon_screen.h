@@ -7,6 +7,7 @@
 
 #include "game/views/kits.h"
 #include "game/views/world/screen_switch.h"
+#include "game/views/world/traveller.h"
 #include "game/views/world/world_screen.h"
 
 namespace game {
@@ -36,6 +37,8 @@ public:
     bool openEpisode(int episodeID);
     /// Null for no level, and for one without a marker.
     MoonLevelMarker* markerOf(const LevelData* level) const;
+    /// What the hero must not hide.
+    Sights sights() const;
     /// The y of its upper edge within the land.
     static double topOf(const EpisodeData& episode);
 

@@ -14,6 +14,7 @@ namespace game {
 
 using platform::Goal;
 using platform::Point;
+using platform::Rect;
 using platform::Ref;
 using platform::Tween;
 using tarvex::Composition2D;
@@ -27,7 +28,41 @@ Ref<Tween> flyInBow(platform::DisplayObject& thing, Point target, double seconds
                      platform::ease::quadInOut);
 }
 
+// Round the point where the hero stands: he himself, and his portrait on either side of him.
+constexpr Rect body{-40, -136, 74, 108}, portraitLeft{-85, -161, 58, 58}, portraitRight{27, -161, 58, 58};
+/// Where he may sit on a marker: from its middle along the petals to the ground beside it.
+constexpr Point seats[]{{0, 0}, {24, 2}, {-24, 2}, {46, 12}, {-46, 12}, {64, 34}, {-64, 34}};
+
+/// The raven's, who sits on the next marker.
+Rect headOf(const platform::DisplayObject& raven) { return {raven.x() - 40, raven.y() - 120, 76, 60}; }
+
+double hiddenBy(Rect shape, Point at, const Sights& sights) {
+    shape.x += at.x;
+    shape.y += at.y;
+    double area = 0;
+    for (const Rect& sight : sights) {
+        const Rect hidden = shape.intersection(sight);
+        area += hidden.width * hidden.height;
+    }
+    return area;
+}
+
+/// The seat from which he hides least of the other markers. For little he does not leave the middle.
+Point seatOn(Point marker, Sights sights) {
+    std::erase(sights, markerArea(marker));
+    const auto cost = [&](Point seat) {
+        constexpr double aPointAside = 6;
+        return hiddenBy(body, marker + seat, sights) + aPointAside * std::abs(seat.x);
+    };
+    return marker + *std::ranges::min_element(seats, {}, cost);
+}
+
 }  // namespace
+
+Rect markerArea(Point marker) {
+    constexpr double radius = 38, withStars = 50;
+    return {marker.x - radius, marker.y - radius, 2 * radius, radius + withStars};
+}
 
 Traveller::Traveller(Ref<Composition2D> view, Drawn drawn, double fps, bool withHelmet)
     : view_(std::move(view)), drawn_(drawn) {
@@ -56,7 +91,7 @@ Ref<Tween> Traveller::flyTo(Point target, double seconds, const platform::Callba
 }
 
 Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings& settings, Point heroAt,
-             std::optional<Point> ravenAt)
+             std::optional<Point> ravenAt, const Sights& sights)
     : hero(screen.makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, screen.isMoon()),
       portrait_(screen.makeView(settings.playerFrame)),
       overHero_{0, -settings.avatarOffsetY} {
@@ -69,15 +104,27 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
         raven = {screen.makeView(settings.raven), Traveller::Drawn::left, settings.ravenFPS, screen.isMoon()};
         place(raven.view(), "raven", *ravenAt);
     }
-    showAvatar(*portrait_, proxy<PlayerProxy>().avatarDef());
     portrait_->setTouchable(false);
-    place(portrait_, "player", heroAt + overHero_);
-    place(hero.view(), "hero", heroAt);
+    const Point seat = seatOn(heroAt, sights);
+    place(portrait_, "player", seat + overHero_);
+    place(hero.view(), "hero", seat);
+    holdPortrait(seat, sights);
 }
 
-Ref<Tween> Party::flyHeroTo(Point target, double seconds, const platform::Callback<>& then) {
-    flyInBow(*portrait_, target + overHero_, seconds);
-    return hero.flyTo(target, seconds, then);
+void Party::holdPortrait(Point heroAt, const Sights& sights) {
+    Sights faces = sights;
+    if (raven.view()) faces.push_back(headOf(*raven.view()));
+    const bool right = hiddenBy(portraitRight, heroAt, faces) < hiddenBy(portraitLeft, heroAt, faces);
+    showLabel(*portrait_, right ? "right" : "left");
+    showAvatar(*portrait_, proxy<PlayerProxy>().avatarDef());
+}
+
+Ref<Tween> Party::flyHeroTo(Point marker, double seconds, const platform::Callback<>& then,
+                            const Sights& sights) {
+    const Point seat = seatOn(marker, sights);
+    holdPortrait(seat, sights);
+    flyInBow(*portrait_, seat + overHero_, seconds);
+    return hero.flyTo(seat, seconds, then);
 }
 
 }  // namespace game

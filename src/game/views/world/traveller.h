@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "platform/tween/tween.h"
 #include "tarvex/framework/render/compositions/composition.h"
@@ -9,6 +10,11 @@ namespace game {
 
 class WorldScreen;
 struct MapSettings;
+
+/// What the hero must not hide, in the coordinates of his map: the markers, and the counts of chest and
+/// balloon.
+using Sights = std::vector<platform::Rect>;
+platform::Rect markerArea(platform::Point marker);
 
 /// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
 /// with a clip of that name.
@@ -40,19 +46,22 @@ private:
 class Party {
 public:
     Party() = default;
-    /// Puts them onto `layer` as "raven", "player" and "hero". The screen has requested their views.
+    /// Puts them onto `layer` as "raven", "player" and "hero". The screen has requested their views. The hero
+    /// sits on his marker, on that side of it where he hides least.
     Party(const WorldScreen& screen, tarvex::Composition2D& layer, const MapSettings& settings,
-          platform::Point heroAt, std::optional<platform::Point> ravenAt);
+          platform::Point heroAt, std::optional<platform::Point> ravenAt, const Sights& sights);
 
     /// The portrait comes along.
-    platform::Ref<platform::Tween> flyHeroTo(platform::Point target, double seconds,
-                                             const platform::Callback<>& then);
+    platform::Ref<platform::Tween> flyHeroTo(platform::Point marker, double seconds,
+                                             const platform::Callback<>& then, const Sights& sights);
 
     Traveller hero;
     /// Without a view where no level lies ahead.
     Traveller raven;
 
 private:
+    void holdPortrait(platform::Point hero, const Sights& sights);
+
     platform::Ref<tarvex::Composition2D> portrait_;
     platform::Point overHero_;
 };
