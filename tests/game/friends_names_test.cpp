@@ -4,6 +4,7 @@
 
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/views/widgets/avatar.h"
@@ -12,6 +13,7 @@
 #include "game/views/windows/messages/messages_window.h"
 #include "platform/scene/text.h"
 #include "support/crowd.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
 
 using namespace game;
 using platform::Value;
@@ -98,4 +100,16 @@ TEST_CASE("a name of any length or script is legible and stays inside its place"
     player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_9"));
     player.waitFor<StartLevelMediator>();
     CHECK(fittingTexts("txtPlayerName") == 2);
+}
+
+TEST_CASE("the names of the birds and of the player follow the language") {
+    Player player({.level = 9, .language = "fr", .connected = true});
+    const auto names = [&] {
+        return player.proxy<FriendsProxy>().getFriendByID("1001")->firstName() + " " +
+               player.proxy<PlayerProxy>().firstName();
+    };
+    CHECK(names() == "Papa Toi");
+    player.proxy<tarvex::LocalizationProxy>().setLanguage("de");
+    player.wait(1);
+    CHECK(names() == "Vater Du");
 }

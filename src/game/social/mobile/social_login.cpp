@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <utility>
 
 #include "game/callers.h"
 #include "game/dataBase/analytics/track_event.h"
@@ -10,6 +11,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/mobile/social_dialogs.h"
@@ -18,6 +20,7 @@
 #include "game/social/social_commands.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -56,6 +59,30 @@ Value playerOfGraph(const Value& profile) {
     return player->data();
 }
 
+/// The network may write its members' names in the player's language. This is what a friend without a name
+/// was called when they were asked for last: it tells which language was in force.
+std::string formerUnnamed;
+
+bool speaksAnotherLanguage() {
+    const std::string& unnamed = proxy<tarvex::LocalizationProxy>().getText("friend_unnamed");
+    return std::exchange(formerUnnamed, unnamed) != unnamed;
+}
+
+class RenewNamesCommand final : public platform::Command {
+public:
+    void execute(const Notification&) override {
+        if (!FBConnectManager::isFBConnected() || !speaksAnotherLanguage()) return complete();
+        send(ApiCommands::GET_ONE_FRIEND_INFO);
+        FBConnectManager::getMeFacebook({this, &RenewNamesCommand::onProfile});
+    }
+
+private:
+    void onProfile(const SocialReply& reply) {
+        if (reply) model().get<PlayerProxy>()->updateProfile(playerOfGraph(reply.data));
+        complete();
+    }
+};
+
 }  // namespace
 
 void InitFBUserDataCommand::execute(const Notification& notification) {
@@ -69,6 +96,8 @@ void InitFBUserDataCommand::execute(const Notification& notification) {
     control().reg<ShowPictureCommand>(ApiCommands::SHOW_PICTURE);
     control().reg<HidePictureCommand>(ApiCommands::HIDE_PICTURE);
     control().reg<FBGetOneFriendInfoCommand>(ApiCommands::GET_ONE_FRIEND_INFO);
+    control().reg<RenewNamesCommand>(tarvex::TextCommands::LANGUAGE_CHANGED);
+    speaksAnotherLanguage();
     platform::Timers::after(patienceMs, {this, &InitFBUserDataCommand::letCallerGoOn});
     FBConnectManager::getMeFacebook({this, &InitFBUserDataCommand::onProfile});
 }
