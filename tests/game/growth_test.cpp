@@ -17,7 +17,11 @@ using platform::Value;
 namespace {
 
 constexpr const char* rules = "offline/cms.json";
-constexpr const char* behindTheLastPiece = R"({"position": 24, "alias": "puzzle_4_24"}
+/// The end of the last episode: the pieces of its puzzle that lie there from the start.
+constexpr const char* lastPieces = R"({"position": 18, "alias": "puzzle_4_18"},
+                    {"position": 10, "alias": "puzzle_4_10"},
+                    {"position": 17, "alias": "puzzle_4_17"},
+                    {"position": 24, "alias": "puzzle_4_24"}
                 ]
             })";
 
@@ -43,10 +47,7 @@ void growInside(const test::ContentCopy& copy) {
         {"alias": "level_61", "puzzle": {"position": 18, "alias": "puzzle_4_18"}},
         {"alias": "level_62", "puzzle": {"position": 10, "alias": "puzzle_4_10"}},
         {"alias": "level_63", "puzzle": {"position": 17, "alias": "puzzle_4_17"}})");
-    copy.change(rules, R"({"position": 18, "alias": "puzzle_4_18"},
-                    {"position": 10, "alias": "puzzle_4_10"},
-                    {"position": 17, "alias": "puzzle_4_17"},)",
-                "");
+    copy.change(rules, lastPieces, R"({"position": 24, "alias": "puzzle_4_24"}]})");
     copy.change("layouts/map/episode_4.layout", "launcher_60  layout",
                 "launcher_63  layout map/launcher  at 560,330\nlauncher_62  layout map/launcher  at 670,390\n"
                 "launcher_61  layout map/launcher  at 700,480\nlauncher_60  layout");
@@ -64,8 +65,8 @@ void growInside(const test::ContentCopy& copy) {
 /// A fifth episode, as docs/episodes.md tells, behind a gate with these ways through it.
 void addEpisode(const test::ContentCopy& copy) {
     copyLevel(copy, "level_", 61, 63);
-    copy.change(rules, behindTheLastPiece,
-                std::string(behindTheLastPiece) + R"(,
+    copy.change(rules, lastPieces,
+                std::string(lastPieces) + R"(,
         {"alias": "episode_5", "levels": [
             {"alias": "level_61", "puzzle": {"position": 1, "alias": "puzzle_5_1"}},
             {"alias": "level_62", "puzzle": {"position": 2, "alias": "puzzle_5_2"}},
@@ -98,28 +99,31 @@ void addEpisode(const test::ContentCopy& copy) {
                 "puzzle_4   placeGate  at 180,4\n    puzzle_5   placeGate  at -54,192");
 }
 
+constexpr const char* threePieces = R"(, {"position": 10, "alias": "puzzle_4_10"},
+    {"position": 17, "alias": "puzzle_4_17"}, {"position": 24, "alias": "puzzle_4_24"})";
+
 struct Gate {
-    const char *kind, *options;
+    const char *kind, *pieces, *options;
     std::function<void(Player&)> open;
 };
 
-const Gate gates[]{
-    {"time", R"({"type": "time", "object": {"interval": 600}})", [](Player& player) { player.sleep(605); }},
-    {"coins", R"({"type": "coins", "object": {"cost": 40}})",
-     [](Player& player) {
-         CHECK_FALSE(player.visible("btnAsk"));
-         player.tap("btnGet");
-     }},
-    {"friends",
-     R"({"type": "friend", "object": {"position": 10, "alias": "puzzle_4_10", "order": 1}},
+const Gate gates[]{{"time", threePieces, R"({"type": "time", "object": {"interval": 600}})",
+                    [](Player& player) { player.sleep(605); }},
+                   {"coins", threePieces, R"({"type": "coins", "object": {"cost": 40}})",
+                    [](Player& player) {
+                        CHECK_FALSE(player.visible("btnAsk"));
+                        player.tap("btnGet");
+                    }},
+                   {"friends", "",
+                    R"({"type": "friend", "object": {"position": 10, "alias": "puzzle_4_10", "order": 1}},
         {"type": "friend", "object": {"position": 17, "alias": "puzzle_4_17", "order": 2}},
         {"type": "friend", "object": {"position": 24, "alias": "puzzle_4_24", "order": 3}})",
-     [](Player& player) {
-         CHECK_FALSE(player.visible("btnGet"));
-         const Value friends = Value::list({"owl", "hen", "duck"});
-         player.state().helpers = {"owl", "hen", "duck"};
-         transferData(Value::object({{"ep_unlock", Value::object({{"helpers", friends}})}}));
-     }}};
+                    [](Player& player) {
+                        CHECK_FALSE(player.visible("btnGet"));
+                        const Value friends = Value::list({"owl", "hen", "duck"});
+                        player.state().helpers = {"owl", "hen", "duck"};
+                        transferData(Value::object({{"ep_unlock", Value::object({{"helpers", friends}})}}));
+                    }}};
 
 /// By the rules alone, without a screen.
 template <class Request = RequestLevelComplete>
@@ -184,20 +188,9 @@ TEST_CASE("an added episode is reached through a gate of each kind, also after a
     for (const Gate& gate : gates) {
         CAPTURE(gate.kind);
         copy.write(rules, free);
-        copy.change(rules, behindTheLastPiece,
-                    R"({"position": 24, "alias": "puzzle_4_24"}
-                ], "locked": {"options": [)" +
-                        std::string(gate.options) + "]}}");
-        if (gate.kind == std::string("friends")) {
-            for (const char* piece : {"10", "17"})
-                copy.change(
-                    rules,
-                    R"({"position": )" + std::string(piece) + R"(, "alias": "puzzle_4_)" + piece + "\"},\n",
-                    "");
-            copy.change(rules, R"("alias": "puzzle_4_18"},
-                    {"position": 24, "alias": "puzzle_4_24"})",
-                        R"("alias": "puzzle_4_18"})");
-        }
+        copy.change(rules, lastPieces,
+                    R"({"position": 18, "alias": "puzzle_4_18"})" + std::string(gate.pieces) +
+                        R"(], "locked": {"options": [)" + gate.options + "]}}");
         CHECK(copy.build() == "");
 
         Player player({.level = 60, .content = copy.built()});
