@@ -79,9 +79,8 @@ private:
         int order = 0;
     };
 
-    using SettingsCheck::complain;
     void complain(const std::string& name, const std::string& what, const std::string& after = {}) {
-        complain(rulesFile, name, what, after);
+        SettingsCheck::complain(rulesFile, name, what, after);
     }
 
     Place placeOf(const std::string& level) const {
@@ -306,9 +305,9 @@ private:
             const Value rule = entryOf(rules_["meta"]["metas"], alias);
             const Place place = placeOf(rule.text("level"));
             if (rule["feather"] != shown["cost"] || place.order != shown.integer("availableFrom"))
-                complain(file, alias, "has another price or level in the rules");
+                SettingsCheck::complain(file, alias, "has another price or level in the rules");
             else if (place.episode != shown.text("episode"))
-                complain(file, alias, "opens outside its episode");
+                SettingsCheck::complain(file, alias, "opens outside its episode");
         }
     }
 
@@ -319,7 +318,7 @@ private:
             for (const Value& chick : brood["after_level"].items()) {
                 const std::string level = "level_" + std::to_string(chick.integer("level"));
                 if (placeOf(level).episode != brood.text("episode_alias"))
-                    complain(file, brood.text("episode_alias"), "does not hold " + level);
+                    SettingsCheck::complain(file, brood.text("episode_alias"), "does not hold " + level);
             }
         }
     }
