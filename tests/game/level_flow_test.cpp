@@ -17,6 +17,7 @@
 #include "game/screens.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
@@ -244,6 +245,18 @@ TEST_CASE("a level that is still being celebrated when the game is closed is won
     CHECK(player.state().lives == 5);
 }
 
+TEST_CASE("nobody stays in a level whose end cannot be booked") {
+    Player player({.level = 3});
+    player.expectError("ProgressBuffer");
+    startLevel(player, "level_3");
+    const platform::Ref buffer(&player.proxy<ProgressBuffer>());
+    player.facade.model.del<ProgressBuffer>();  // the rule of the win throws
+    player.facade.send(GameNotifications::LEVEL_COMPLETE,
+                       make<LevelCompleteVO>(LevelCompleteType::WIN, 1'000'000));
+    player.facade.model.reg(buffer);
+    player.waitFor<MapMediator>();
+}
+
 TEST_CASE("the boosters that are chosen are paid, and come into the level") {
     Player player({.level = 24});
     const auto stock = [&](std::string_view alias) {
@@ -275,6 +288,45 @@ TEST_CASE("the boosters that are chosen are paid, and come into the level") {
     waitForFirstShot(player);
     CHECK(penguins->times == 1);
     CHECK(fairies->times == 1);
+}
+
+TEST_CASE("what is bought before a level is ticked, and stays behind when the player takes the tick away") {
+    Player player({.level = 24, .coins = 1000, .also = [](LocalState& state) { state.items.clear(); }});
+    const auto buy = [&](const std::string& box) {
+        player.tap(box);
+        player.waitFor<BuyBoosterStartLevelMediator>();
+        player.tap("panel.btn");
+        player.waitUntilGone<BuyBoosterStartLevelMediator>();
+        CHECK(player.visible(box + ".tick"));
+    };
+    const auto prepare = [&] {
+        player.facade.send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>("level_22"));
+        player.waitFor<StartLevelMediator>();
+    };
+    const auto stock = [&](std::string_view alias) { return player.state().stockOf(alias); };
+
+    prepare();
+    buy("box1");
+    player.tap("box1");
+    buy("box2");
+    CHECK_FALSE(player.visible("box1.tick"));
+    player.picture("level-start-bought");
+    const int penguins = stock(BoosterAlias::PENGUIN), fairies = stock(BoosterAlias::FAIRY);
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+    CHECK(stock(BoosterAlias::PENGUIN) == penguins);
+    CHECK(stock(BoosterAlias::FAIRY) == fairies - 1);
+
+    // Bought for another try, which does not come.
+    loseLevel(player);
+    buy("box3");
+    player.tap("btnClose");
+    player.waitForText("SPRING BASKET");
+    player.tap("btnClose");
+    prepare();
+    player.wait(1);
+    player.tap("box3");
+    CHECK_FALSE(player.visible("box3.tick"));
 }
 
 TEST_CASE("a booster that a win has brought is presented before the next level, and comes along") {

@@ -54,7 +54,7 @@ public:
     bool locked() const { return locked_; }
     /// The alias of the level that must be passed for it.
     const std::string& unlockLevel() const { return unlockLevel_; }
-    /// Chosen for the level, or used in it.
+    /// Bought or chosen for the level, or used in it.
     bool active() const { return active_; }
     /// New, and not shown to the player yet.
     bool present() const { return present_; }
@@ -93,6 +93,8 @@ public:
 
     /// A screen has shown it as new.
     void boosterPresented(BoosterItem& booster) { booster.present_ = false; }
+    /// The player does not want it in the level, though he has bought it for it.
+    void leaveBehind(BoosterItem& booster) { booster.active_ = false; }
     /// The level is over: none is active any more.
     void refreshBoosters();
 

@@ -47,8 +47,8 @@ public:
         const bool open = !item->locked() && !item->present();
         box().goTo(open ? box().totalFrames() - 1 : 0);
         if (!open) return;
+        answers_ = answers_ || !window_->keepsPresented || !window_->isChosen(item.get());
         if (item->count() > 0 && item->active()) window_->setChosen(item.get(), true);
-        answers_ = answers_ || !window_->keepsPreselected || !window_->isChosen(item.get());
         showMarks();
     }
 
@@ -131,7 +131,10 @@ private:
             return openWindow<BuyBoosterStartLevelMediator>(item->alias());
         }
         playSound(Sounds::SOUND_BOOSTER_CLICKACTIVE);
-        window_->setChosen(item.get(), !window_->isChosen(item.get()));
+        const bool wanted = !window_->isChosen(item.get());
+        window_->setChosen(item.get(), wanted);
+        // Or the next update would tick what was bought again.
+        if (!wanted) window_->model().get<BoostersProxy>()->leaveBehind(*item);
         showMarks();
     }
 

@@ -23,8 +23,8 @@ protected:
 
     // How the boxes answer.
     bool choosesOnPress = false;
-    /// A booster that was chosen for the player stays so.
-    bool keepsPreselected = false;
+    /// A new booster that has just been presented comes along.
+    bool keepsPresented = false;
     bool obeysUserControl = false;
 
 private:

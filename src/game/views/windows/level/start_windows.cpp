@@ -42,7 +42,7 @@ StartLevelMediator::StartLevelMediator()
     : BoosterWindow(NAME, Priority::PRIORITY_LOW,
                     commands<StartLevelButtonsCommand, StartLevelTextUpdateCommand>()) {
     backdrop = Backdrop::whenOpen;
-    keepsPreselected = obeysUserControl = true;
+    keepsPresented = obeysUserControl = true;
 }
 
 void StartLevelMediator::fill() {
