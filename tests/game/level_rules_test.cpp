@@ -104,6 +104,14 @@ TEST_CASE("the wins that bring more than the next level") {
         CHECK(answer["bank"]["options"]["active"].size() > 0);
         CHECK(player.state().discontTimeStamp == Clock::epochMs() + 86'400'000);
     }
+    SUBCASE("coins") {
+        Player player({.level = 5, .coins = 100});
+        player.state().cms.set("level_rewards", parseJson(R"({"levels": [
+            {"alias": "level_5", "rewards": [{"type": "coins", "count": 30}]}]})"));
+        CHECK(win("level_5")["playerData"].integer("coins") == 130);
+        CHECK(player.state().coins == 130);
+        CHECK(player.state().discontTimeStamp == 0);
+    }
     SUBCASE("the gate") {
         Player player({.level = 40});
         const Value answer = win("level_40");

@@ -1,6 +1,7 @@
 #include "game/dataBase/products/products.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace game {
 
@@ -19,6 +20,12 @@ Ref<IProduct> makeProduct(int count, const std::string& alias) {
     return platform::make<T>(count, alias);
 }
 
+/// Written in minutes, like all that is paid in time.
+Ref<IProduct> makeDiscount(int minutes, const std::string&) {
+    constexpr int most = std::numeric_limits<int>::max() / 60;
+    return platform::make<DiscountProduct>(std::clamp(minutes, 0, most) * 60);
+}
+
 constexpr Reward rewards[] = {
     {"coins", CoinsProduct::TYPE, makeProduct<CoinsProduct>},
     {"moon_chick", {}, makeProduct<ChicksProduct>},
@@ -31,7 +38,7 @@ constexpr Reward rewards[] = {
     {"life", FullLifeProduct::TYPE, makeProduct<FullLifeProduct>},
     {"balloon", FullBalloonsProduct::TYPE, makeProduct<FullBalloonsProduct>},
     {"fortuna_spins", FortuneProduct::TYPE, makeProduct<FortuneProduct>},
-    {"discount_bank", {}, makeProduct<DiscountProduct>},
+    {"discount_bank", {}, makeDiscount},
 };
 
 /// Servers write counts as numbers or as texts.

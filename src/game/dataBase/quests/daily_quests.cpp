@@ -76,12 +76,7 @@ void DQTaskVO::setProgress(std::int64_t count) {
     progress_ = isCompleted_ ? goal : static_cast<int>(count);
 }
 
-Ref<IProduct> DQTaskVO::prize() const {
-    const Value& reward = rewards.at(0);
-    // A task counts its discount in minutes, like all that it pays in time.
-    if (reward.text("type") == "discount_bank") return make<DiscountProduct>(reward.integer("count") * 60);
-    return readReward(reward, true);
-}
+Ref<IProduct> DQTaskVO::prize() const { return readReward(rewards.at(0), true); }
 
 void DailyQuestsProxy::onRegister() {
     onTransfer<UpdateDailyQuestCommand>();

@@ -84,11 +84,15 @@ void giveBooster(LocalState& state, Value& answer) {
     }
 }
 
-/// Its count is in seconds.
-void giveDiscount(LocalState& state, Value& answer) {
+/// What the open level brings. Only here a discount is counted in seconds.
+void giveReward(LocalState& state, Value& answer) {
     const Value& reward =
         findEntry(state.cms["level_rewards"]["levels"], state.curentOpenLevelAlias)["rewards"].at(0);
     if (!reward.isObject()) return;
+    if (reward.text("type") != "discount_bank") {
+        answer.set(SrvReward::REWARDS, state.credit(Value::list({reward})));
+        return;
+    }
     const TimeStamp now = platform::Clock::epochMs();
     state.discontTimeStamp = now + TimeStamp{reward.integer("count")} * 1000;
     state.catchUp(now);
@@ -119,7 +123,7 @@ Value RequestLevelCompleteOffline::answer(const Value& data, OfflineProxy& state
     keepTutorials(data["tutorials"], state);
     Value answer = Value::object({{"score", win.score}, {"tutorials", toValue(state.tutorials)}});
     giveBooster(state, answer);
-    giveDiscount(state, answer);
+    giveReward(state, answer);
 
     const bool atHead = win.number >= aliasNumber(state.curentOpenLevelAlias);
     const bool leadsOn = atHead && state.levelScore(win.alias) == 0;
