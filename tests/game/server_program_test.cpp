@@ -143,14 +143,17 @@ TEST_CASE("two players on one machine do not meet") {
 TEST_CASE("the server starts with the game, and ends with it however that ends") {
     const test::Folder folder;
     const fs::path data = folder / "zovedu-reduzu";
-    const auto start = [&](std::vector<std::string> words) {
-        fs::remove(data / "stand-ins/device.json");
+    const auto launch = [&](std::vector<std::string> words) {
         words.insert(words.begin(), {"tools/server/start", test::buildFolder()});
         // A proxy that is not there must not come between the game and its server.
-        auto game = std::make_unique<test::Process>(
+        return std::make_unique<test::Process>(
             words, std::vector<std::string>{"XDG_DATA_HOME=" + data.parent_path().string(),
                                             "SDL_VIDEODRIVER=offscreen", "SDL_AUDIODRIVER=dummy",
                                             "http_proxy=http://127.0.0.1:1", "no_proxy=", "NO_PROXY="});
+    };
+    const auto start = [&](const std::vector<std::string>& words) {
+        fs::remove(data / "stand-ins/device.json");
+        auto game = launch(words);
         REQUIRE(comesTrue([&] { return fs::exists(data / "stand-ins/device.json"); }));
         return game;
     };
@@ -162,6 +165,7 @@ TEST_CASE("the server starts with the game, and ends with it however that ends")
     const std::string itsServer = std::string("--parent") + '\0' + std::to_string(game->id()) + '\0';
     CHECK(runs(itsServer));
     CHECK(comesTrue([&] { return fs::exists(data / "practice/state.json"); }));  // it has been asked
+    CHECK(launch({})->readLine() == "the game is running already");
     game->kill();
     CHECK(comesTrue([&] { return !runs(itsServer); }));
 

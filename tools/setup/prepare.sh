@@ -2,7 +2,6 @@
 
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/../.." && pwd)
 cd "$top"
-export HOME="${HOME:-$top/build}" # ccache keeps its files there
 
 as_root() {
     if [ "$(id -u)" = 0 ]; then
@@ -33,6 +32,7 @@ install_packages() {
 # build PRESET FOLDER [TARGET...]
 build() {
     local preset=$1 folder=$2 log
+    local -x HOME="${HOME:-$top/build}" # ccache needs one
     shift 2
     log=$(mktemp)
     # A configuration that was cut short may not be usable: the second try starts afresh.

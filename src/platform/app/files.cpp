@@ -52,7 +52,8 @@ constexpr std::size_t largestFile = std::size_t{256} << 20;
 
 class Descriptor {
 public:
-    Descriptor(const Path& path, int flags) : number_(::open(path.c_str(), flags | O_CLOEXEC, 0644)) {}
+    /// What the game writes (keys, purchases, the player's state) is its owner's alone.
+    Descriptor(const Path& path, int flags) : number_(::open(path.c_str(), flags | O_CLOEXEC, 0600)) {}
     Descriptor(const Descriptor&) = delete;
     Descriptor& operator=(const Descriptor&) = delete;
     ~Descriptor() {
@@ -95,6 +96,7 @@ void Files::setPrivateFolder(Path folder) { privatePlace() = std::move(folder); 
 bool Files::claimPrivateFolder() {
     std::error_code none;
     fs::create_directories(privateFolder(), none);
+    fs::permissions(privateFolder(), fs::perms::owner_all, none);
     // Never closed: the claim ends with the program, however that ends.
     const int file = ::open((privateFolder() / "running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;

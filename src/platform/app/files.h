@@ -21,7 +21,8 @@ public:
     /// The player's own data, where the desktop expects them.
     static const Path& privateFolder();
     static void setPrivateFolder(Path folder);
-    /// Two running games would write over each other's state: false while another one has the folder.
+    /// Nobody else may look into the folder. Two running games would write over each other's state: false
+    /// while another one has it.
     static bool claimPrivateFolder();
 
     /// Nothing where the file cannot be read; the reason goes to `error`.

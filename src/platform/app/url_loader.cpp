@@ -21,7 +21,9 @@ namespace platform {
 
 namespace {
 
-constexpr std::size_t largestAnswer = std::size_t{256} << 20;
+/// Unpacked: a few packed bytes may stand for any number. Nothing that a server has to tell or show comes
+/// near it.
+constexpr std::size_t largestAnswer = std::size_t{16} << 20;
 /// A read without a time limit may take as long as it likes, but not stand still for longer than this.
 constexpr long silentSeconds = 30;
 

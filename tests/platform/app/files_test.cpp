@@ -81,7 +81,7 @@ TEST_CASE("a file without an end is refused") {
     CHECK(reason == "File too large");
 }
 
-TEST_CASE("one running game has the player's folder") {
+TEST_CASE("one running game has the player's folder, and nobody else looks into it") {
     const test::Folder folder;
     Files::setPrivateFolder(folder / "player");
     const auto claimedByAnother = [] {
@@ -94,6 +94,13 @@ TEST_CASE("one running game has the player's folder") {
     CHECK(claimedByAnother());  // which has ended since
     CHECK(Files::claimPrivateFolder());
     CHECK_FALSE(claimedByAnother());
+
+    using std::filesystem::perms;
+    SavedFile state(Files::privateFolder() / "state");
+    CHECK(state.write(bytesOf("coins")));
+    for (const Path& his : {Files::privateFolder(), state.path()})
+        CHECK((std::filesystem::status(his).permissions() & (perms::group_all | perms::others_all)) ==
+              perms::none);
     Files::setPrivateFolder({});
 }
 

@@ -9,6 +9,7 @@
 
 #include "platform/app/background.h"
 #include "platform/app/files.h"
+#include "platform/app/packed_text.h"
 #include "platform/app/timers.h"
 #include "platform/app/url_loader.h"
 #include "support/folder.h"
@@ -123,6 +124,15 @@ TEST_CASE("servers are asked and answer") {
         Server server("HTTP/1.1 200 Yes\r\nContent-Length: 200\r\n\r\nhi");
         reader->read({server.url});
         CHECK_FALSE(reader->answer);
+    }
+    SUBCASE("a small answer that unpacks to a huge one") {
+        const std::string packed(textOf(gzip(std::string(std::size_t{20} << 20, ' '), 0)));
+        CHECK(packed.size() < 100'000);
+        Server server("HTTP/1.1 200 Yes\r\nContent-Encoding: gzip\r\nContent-Length: " +
+                      std::to_string(packed.size()) + "\r\n\r\n" + packed);
+        reader->read({server.url});
+        CHECK_FALSE(reader->answer);
+        CHECK(reader->answer.bytes.size() <= std::size_t{16} << 20);
     }
     SUBCASE("silence beyond the limit") {
         Server server("");
