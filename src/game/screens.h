@@ -100,7 +100,10 @@ std::vector<SalesPlace> salesPlaces();
 void openBank();
 /// The time is in milliseconds since 1970.
 void openPurchaseSuccess(const Products& goods, std::optional<std::int64_t> purchaseTime = {});
-void openPurchaseFail();
+/// Why nothing has come: the player has thought better of it, the store or the game server has refused, or
+/// what he has paid for waits until the server has agreed, or until it can be written down.
+enum class NoPurchase { cancelled, refused, checking, notSaved };
+void openPurchaseFail(NoPurchase why);
 /// False when one is open already.
 bool openBanner(const std::string& picture, const std::string& link);
 

@@ -4,6 +4,7 @@
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/screens.h"
 #include "game/services/advertising_manager.h"
+#include "game/views/windows/connection/connection_windows.h"
 
 namespace album {
 
@@ -33,6 +34,7 @@ Pages noticePages() {
         {"settings-mail", "PracticeSheetMediator", {}, {"btnSettings", "btnSupport"}},
         {"video", "PracticeSheetMediator", {}, {showVideo}, 2.5},
         {"no-network", "NoInternetMediator", {}, {[](Player&) { screens::openNoInternet(); }}},
+        {"not-saved", "NotSavedMediator", {}, {open<NotSavedMediator>()}},
         {"session-lost", "SessionUndefinedMediator", {}, {sessionEnds(SessionKey::LOST)}},
         {"shop-closed", "SessionUndefinedMediator", {}, {sessionEnds(SessionKey::NO_BANK_SERVICE)}},
         {"newer-build", "SessionUndefinedMediator", {}, {sessionEnds(SessionKey::NEWER_BUILD)}},

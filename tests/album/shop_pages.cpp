@@ -18,6 +18,10 @@ Step offer(const char* alias) {
     return [=](Player&) { OfferWindowMediator::open("high", alias); };
 }
 
+Step noPurchase(screens::NoPurchase why) {
+    return [=](Player&) { screens::openPurchaseFail(why); };
+}
+
 void bringBanner(Player& player) {
     player.facade.send(GameNotifications::GET_REMARKETING_DATA_COMMAND, platform::parseJson(R"(
         [{"e": "1", "m": 1, "img": "bitmaps/offer/luck.png", "link": "https://a.invalid"}])"));
@@ -35,6 +39,9 @@ Pages shopPages() {
         {"bank-store", "PracticeSheetMediator", buyer, {"btnAddMoney", "lot_4.btnBuy"}},
         {"bank-bought", "PurchaseSuccessMediator", buyer, {"btnAddMoney", "lot_4.btnBuy", "btnYes"}},
         {"bank-not-bought", "PurchaseFailMediator", buyer, {"btnAddMoney", "lot_4.btnBuy", "btnNo"}},
+        {"bank-refused", "PurchaseFailMediator", buyer, {noPurchase(screens::NoPurchase::refused)}},
+        {"bank-checking", "PurchaseFailMediator", buyer, {noPurchase(screens::NoPurchase::checking)}},
+        {"bank-not-saved", "PurchaseFailMediator", buyer, {noPurchase(screens::NoPurchase::notSaved)}},
         {"discount", "DiscountWindowMediator", beforeDiscount, {play("level_20"), win(), "btnContinue"}},
         {"discount-bank", "ShopMediator", beforeDiscount, {play("level_20"), win(), "btnContinue", "btnOk"}},
         {"offer-1", "OfferWindowMediator", buyer, {offer("zq_offer_group_1")}},

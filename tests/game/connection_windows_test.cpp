@@ -60,3 +60,20 @@ TEST_CASE("the session window tells its first reason, and its button is the only
         player.waitUntil([&] { return player.canTap("btnPlay"); });
     }
 }
+
+TEST_CASE("a state that cannot be saved is told once, on the map") {
+    Player player({.level = 5});
+    for (const char* error : {"cannot write", "could not be saved"}) player.expectError(error);
+    const auto saveInVain = [&] {
+        CHECK_FALSE(player.state().saveNow());
+        player.wait(3);
+    };
+    std::filesystem::create_directory(player.stateFile().string() + ".new");
+    saveInVain();
+    CHECK(player.windows() == "NotSavedMediator");
+    player.picture("not-saved");
+    player.tap("btnContinue");
+    player.waitUntilGone<NotSavedMediator>();
+    saveInVain();
+    CHECK(player.windows() == "");
+}

@@ -200,6 +200,7 @@ TEST_CASE("only a yes of the server gives goods, and only a final no drops the p
         CHECK(player.state().coins == 100);
         CHECK(pendingFiles() == 1);
         CHECK(player.facade.view.has<PurchaseFailMediator>() == one.failWindow);
+        CHECK(player.reads("still being checked") == one.failWindow);
     }
     validate(player);
     CHECK(player.state().coins == 200);
@@ -242,6 +243,8 @@ TEST_CASE("a purchase that cannot be written down stays with the store, and is n
     player.wait(1);
     CHECK(player.state().coins == 100);
     CHECK(InAppBillingManager::isAlreadyOwnItem(hundredCoins));
+    CHECK(first.ends == std::vector{false});
+    CHECK(player.reads("The store keeps it for you"));
 
     fs::remove(folder);
     const Purchase again(player);
@@ -257,9 +260,10 @@ TEST_CASE("a purchase that does not come about always tells its caller, and the 
     struct Case {
         const char* window;
         std::function<void(Player&)> trouble;
+        const char* words = "";
     };
     const Case cases[]{
-        {"PurchaseFailMediator", [](Player& player) { player.outside.agrees = false; }},
+        {"PurchaseFailMediator", [](Player& player) { player.outside.agrees = false; }, "Maybe another time"},
         {"NoInternetMediator", [](Player& player) { player.outside.setDown(true); }},
         {"NoInternetMediator", [](Player& player) { player.outside.useNoServer(), player.restart(); }},
         {"SessionUndefinedMediator",
@@ -277,10 +281,34 @@ TEST_CASE("a purchase that does not come about always tells its caller, and the 
         player.wait(4.5);
         CHECK(purchase.ends == std::vector{false});
         CHECK(player.windows() == one.window);
+        CHECK(player.reads(one.words));
         CHECK(player.state().coins == 100);
         CHECK(player.state().allRealPaymentsCount == 0);
         CHECK(pendingFiles() == 0);
     }
+}
+
+TEST_CASE("a purchase without an order id is known by its token, and comes once") {
+    Player player({.level = 5, .online = true});
+    const PurchaseRecord gift = sold(hundredCoins, "");
+    for (int again = 0; again < 2; ++again) {
+        leavePending(player, gift);
+        validate(player);
+        CHECK(player.state().coins == 200);
+        CHECK(pendingFiles() == 0);
+    }
+}
+
+TEST_CASE("who has paid hears when the goods take longer") {
+    Player player(shopper());
+    player.expectError("request: ");
+    player.outside.fault("paymentMobile", "errorPage", 2);
+    const Purchase purchase(player);
+    player.waitForText("still being checked");
+    CHECK(purchase.ends == std::vector{true});
+    CHECK(player.state().coins == 100);
+    validate(player);
+    CHECK(player.state().coins == 200);
 }
 
 TEST_CASE("a purchase outlives a reload of the game, and comes when the server is back") {

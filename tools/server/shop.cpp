@@ -14,11 +14,13 @@ bool isOnSale(const Call& call, const std::string& item) {
 
 /// Each order is taken once. The token comes first: "already received" makes the game credit it.
 Value paymentMobile(Call& call) {
-    const std::string item = call.body.text("store_id"), order = call.body.text("order_id");
-    if (!isOnSale(call, item) || call.body.text("token") != platform::PracticeStore::tokenOf(item, order))
+    const platform::PurchaseRecord sold{call.body.text("store_id"), call.body.text("order_id"),
+                                        call.body.text("token")};
+    if (!isOnSale(call, sold.itemId) ||
+        sold.purchaseToken != platform::PracticeStore::tokenOf(sold.itemId, sold.orderId))
         return refusal(Error::noTemplate);
-    if (call.kept()["orders"].has(order)) return refusal(Error::alreadyReceived);
-    call.kept().edit("orders").set(order, item);
+    if (call.kept()["orders"].has(sold.identity())) return refusal(Error::alreadyReceived);
+    call.kept().edit("orders").set(sold.identity(), sold.itemId);
     return Value::object();
 }
 

@@ -104,7 +104,7 @@ struct LocalState {
     double userPaymentGroup = 0;  // the sum of the prices of all packs bought
     double allRealPaymentsCount = 0;
     bool isFirstBuyMade = false;
-    Aliases creditedOrders;  // the store's order ids whose goods the player has got
+    Aliases creditedOrders;  // the purchases whose goods the player has got
     platform::Value smartOffersLogic = platform::Value::object();
     TimeStamp discontTimeStamp = 0;  // the end of the bank's discount
     double discontTimeCount = 0;

@@ -26,6 +26,7 @@ using platform::Notification;
 using platform::Path;
 using platform::PurchaseRecord;
 using platform::Value;
+using screens::NoPurchase;
 using tarvex::log;
 
 namespace fs = std::filesystem;
@@ -46,7 +47,7 @@ Path unusedFile() {
     return file;
 }
 
-bool isWhole(const PurchaseRecord& record) { return !record.itemId.empty() && !record.orderId.empty(); }
+bool isWhole(const PurchaseRecord& record) { return !record.itemId.empty() && !record.identity().empty(); }
 
 std::optional<PendingPurchase> read(const Path& file) {
     const auto bytes = Files::read(file);
@@ -79,12 +80,12 @@ std::vector<PendingPurchase> PaymentValidationProxy::directoryContent() const {
 
 bool PaymentValidationProxy::isPending(const PurchaseRecord& record) const {
     return std::ranges::any_of(directoryContent(), [&](const PendingPurchase& purchase) {
-        return purchase.record.orderId == record.orderId;
+        return purchase.record.identity() == record.identity();
     });
 }
 
 bool PaymentValidationProxy::knows(const PurchaseRecord& record) const {
-    return OfflineProxy::get().isCredited(record.orderId) || isPending(record);
+    return OfflineProxy::get().isCredited(record.identity()) || isPending(record);
 }
 
 namespace {
@@ -126,9 +127,13 @@ class SavePaymentDataCommand final : public platform::Command {
 class ValidationPaymentCommand final : public platform::Command {
     bool survivesReload() const override { return true; }
 
-    void execute(const Notification&) override {
+    void execute(const Notification& notification) override {
+        justPaid_ = notification.type() == PaymentValidationProxy::JUST_PAID;
         const auto* progress = model().get<ProgressProxy>();
-        if (!ConnectionObserver::isOnline() || !progress || !progress->isInitialized()) return complete();
+        if (!ConnectionObserver::isOnline() || !progress || !progress->isInitialized()) {
+            tellOfDelay();
+            return complete();
+        }
         if (pending().validating_.on()) {
             pending().validateAgain_ = true;
             return complete();
@@ -143,8 +148,8 @@ class ValidationPaymentCommand final : public platform::Command {
         if (waiting_.empty()) return endRun();
         sendRequest<RequestServerTest>(
             {.server = true,
-             .onAnswer = {this, [this](const Value& answer) { answer.flag("status") ? next() : endRun(); }},
-             .onFailure = {this, &ValidationPaymentCommand::endRun}});
+             .onAnswer = {this, [this](const Value& answer) { answer.flag("status") ? next() : putOff(); }},
+             .onFailure = {this, &ValidationPaymentCommand::putOff}});
     }
 
     /// A purchase that the game was stopped in the middle of.
@@ -159,7 +164,7 @@ class ValidationPaymentCommand final : public platform::Command {
         while (!waiting_.empty()) {
             purchase_ = std::move(waiting_.back());
             waiting_.pop_back();
-            if (state.isCredited(purchase_.record.orderId)) {
+            if (state.isCredited(purchase_.record.identity())) {
                 forgetOnceSaved();
             } else if (state.storeEntry(purchase_.record.itemId).isAbsent()) {
                 log::error("Nothing is known of the bought item ", purchase_.record.itemId, ". It is kept.");
@@ -180,15 +185,15 @@ class ValidationPaymentCommand final : public platform::Command {
                                     {"token", record.purchaseToken}}),
              .server = true,
              .onAnswer = {this, &ValidationPaymentCommand::onVerdict},
-             .onFailure = {this, &ValidationPaymentCommand::endRun}});
+             .onFailure = {this, &ValidationPaymentCommand::putOff}});
     }
 
     void onVerdict(const Value& answer) {
         platform::guarded("purchase", [&] {
             if (!answer.has(HTTPRequestBase::ERROR)) return deliver(answer);
-            // Any other refusal may pass.
-            if (errorCodeOf(answer) == ServerErrorCode::NO_TEMPLATE) Files::remove(purchase_.file);
-            screens::openPurchaseFail();
+            const bool forGood = errorCodeOf(answer) == ServerErrorCode::NO_TEMPLATE;
+            if (forGood) Files::remove(purchase_.file);
+            screens::openPurchaseFail(forGood ? NoPurchase::refused : NoPurchase::checking);
         });
         next();
     }
@@ -210,6 +215,15 @@ class ValidationPaymentCommand final : public platform::Command {
         if (OfflineProxy::get().saveNow()) Files::remove(purchase_.file);
     }
 
+    void tellOfDelay() const {
+        if (justPaid_) screens::openPurchaseFail(NoPurchase::checking);
+    }
+
+    void putOff() {
+        tellOfDelay();
+        endRun();
+    }
+
     void endRun() {
         running_.release();
         if (std::exchange(pending().validateAgain_, false)) send(GameNotifications::VALIDATION_PAYMENT_INFO);
@@ -218,6 +232,7 @@ class ValidationPaymentCommand final : public platform::Command {
 
     PaymentValidationProxy& pending() const { return *model().get<PaymentValidationProxy>(); }
 
+    bool justPaid_ = false;
     platform::Switch::Guard running_;
     std::vector<PendingPurchase> waiting_;
     PendingPurchase purchase_;

@@ -34,10 +34,12 @@ struct PendingPurchase {
     double price = 0;
 };
 
-/// The purchases that wait for the game server. "ValidationPaymentInfo" puts them all before it.
+/// The purchases that wait for the game server. "ValidationPaymentInfo" puts them all before it; of the type
+/// `JUST_PAID` it also tells the player when the goods take longer.
 class PaymentValidationProxy final : public DataProxy {
 public:
     static constexpr std::string_view LOG_DIR_PAY = "validation";
+    static constexpr std::string_view JUST_PAID = "justPaid";
 
     void onRegister() override;
 

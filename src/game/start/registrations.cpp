@@ -86,6 +86,7 @@
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/unions.h"
+#include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "game/views/windows/news/news_window.h"
@@ -167,6 +168,7 @@ const Registrations::Classes& Registrations::mediators() {
         &classOf<tarvex::WindowsManager>(),  &classOf<UnitedGroupsMediator>(),
         &classOf<LocalConnectionMediator>(), &classOf<OffersContentMediator>(),
         &classOf<HurryMediator>(),           &classOf<EscapeKeyMediator>(),
+        &classOf<SavingWatchMediator>(),
     };
     return rows;
 }

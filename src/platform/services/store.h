@@ -16,6 +16,9 @@ struct PurchaseRecord {
     std::string purchaseToken;      // what a server validates
     std::int64_t purchaseTime = 0;  // milliseconds since 1970
 
+    /// What tells it from all others: trial and gift purchases have no order id.
+    const std::string& identity() const { return orderId.empty() ? purchaseToken : orderId; }
+
     Value toValue() const;
     static PurchaseRecord from(const Value& record);
 };
@@ -27,8 +30,10 @@ struct ItemDetails {
 };
 
 struct StoreReply {
-    /// Why it failed, or that the player has cancelled; empty when all went well.
+    /// Why it failed; empty when all went well.
     std::string error{};
+    /// It failed because the player has thought better of it.
+    bool cancelled = false;
     /// Those that the player owns; after a purchase that one comes first.
     std::vector<PurchaseRecord> purchases{};
     std::vector<ItemDetails> itemDetails{};

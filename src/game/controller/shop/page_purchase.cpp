@@ -75,7 +75,9 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
     send(ApiCommands::HIDE_PICTURE);
     const std::string result = event.value().text("type", PaymentResult::CANCELED);
     if (result != PaymentResult::SUCCEEDED) {
-        screens::openPurchaseFail();
+        using screens::NoPurchase;
+        const bool cancelled = result == PaymentResult::CANCELED;
+        screens::openPurchaseFail(cancelled ? NoPurchase::cancelled : NoPurchase::refused);
         endHandle(order_->iProgress, result);
         // A page that has refused its service names no request, and may still come to a success.
         if (event.value().integer("requestId") > 0) complete();

@@ -16,6 +16,7 @@ using platform::make;
 using platform::PurchaseRecord;
 using platform::StoreReply;
 using platform::Value;
+using screens::NoPurchase;
 using tarvex::Progress;
 
 void buyInStore(const platform::Ref<BankItemData>& item, std::string_view tagPlace,
@@ -58,15 +59,24 @@ void BuyBankItemMobileCommand::onServerTest(const Value& answer) {
                              PaymentParams::Outcome(this, &BuyBankItemMobileCommand::onPayment)));
 }
 
-void BuyBankItemMobileCommand::onPayment(const platform::Body& record) {
-    if (record.empty()) {
-        screens::openPurchaseFail();
-        return finish(PaymentResult::CANCELED);
+void BuyBankItemMobileCommand::onPayment(const platform::Body& outcome) {
+    const Value& told = outcome.value();
+    if (!told.isObject()) {
+        const bool cancelled = told.asText() == PaymentResult::CANCELED;
+        return giveUp(cancelled ? NoPurchase::cancelled : NoPurchase::refused);
     }
+    const PurchaseRecord record = PurchaseRecord::from(told);
     send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
-         make<PaymentVO>(PurchaseRecord::from(record.value()), order_->iBankItem->spent.count));
-    send(GameNotifications::VALIDATION_PAYMENT_INFO);
+         make<PaymentVO>(record, order_->iBankItem->spent.count));
+    // The store keeps it; another tap on the price fetches it from there.
+    if (!model().get<PaymentValidationProxy>()->knows(record)) return giveUp(NoPurchase::notSaved);
+    send(GameNotifications::VALIDATION_PAYMENT_INFO, {}, PaymentValidationProxy::JUST_PAID);
     finish(PaymentResult::SUCCEEDED);
+}
+
+void BuyBankItemMobileCommand::giveUp(NoPurchase why) {
+    screens::openPurchaseFail(why);
+    finish(PaymentResult::CANCELED);
 }
 
 void BuyBankItemMobileCommand::finish(std::string_view result) {
@@ -84,7 +94,7 @@ void MobilePaymentCommand::execute(const platform::Notification& notification) {
     // It was paid for and has never reached the game: nobody pays twice.
     if (!model().get<PaymentValidationProxy>()->knows(*owned)) return handOver(*owned);
     InAppBillingManager::consumeItem(
-        payment_->code, {this, [this](const StoreReply& reply) { reply ? purchase() : giveUp(); }});
+        payment_->code, {this, [this](const StoreReply& reply) { reply ? purchase() : giveUp(false); }});
 }
 
 void MobilePaymentCommand::purchase() {
@@ -97,7 +107,7 @@ void MobilePaymentCommand::onPurchase(const StoreReply& reply) {
     tarvex::log::info("MobilePaymentCommand  onPurchaseComplete ", told.toValue());
     send(GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
          make<SupportObjectLog>("LOG MobilePaymentCommand", told.toValue()));
-    if (!reply || reply.purchases.empty()) return giveUp();
+    if (!reply || reply.purchases.empty()) return giveUp(reply.cancelled);
     handOver(reply.purchases.front());
 }
 
@@ -108,8 +118,8 @@ void MobilePaymentCommand::handOver(const PurchaseRecord& record) {
     complete();
 }
 
-void MobilePaymentCommand::giveUp() {
-    payment_->callback({});
+void MobilePaymentCommand::giveUp(bool cancelled) {
+    payment_->callback(cancelled ? platform::Body(PaymentResult::CANCELED) : platform::Body());
     complete();
 }
 

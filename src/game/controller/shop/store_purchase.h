@@ -5,6 +5,7 @@
 
 #include "game/dataBase/shop/shop_items.h"
 #include "game/orlun/integration/payment_params.h"
+#include "game/screens.h"
 #include "platform/facade/facade.h"
 #include "platform/services/store.h"
 #include "tarvex/framework/common/progress.h"
@@ -44,7 +45,8 @@ public:
 private:
     void onServerTest(const platform::Value& answer);
     void onNoConnection();
-    void onPayment(const platform::Body& record);
+    void onPayment(const platform::Body& outcome);
+    void giveUp(screens::NoPurchase why);
     void finish(std::string_view result);
 
     platform::Ref<BuyBankItemVO> order_;
@@ -60,7 +62,7 @@ private:
     void purchase();
     void onPurchase(const platform::StoreReply& reply);
     void handOver(const platform::PurchaseRecord& record);
-    void giveUp();
+    void giveUp(bool cancelled);
 
     platform::Ref<PaymentParams> payment_;
 };

@@ -3,6 +3,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
+#include "platform/services/store.h"
 
 namespace game {
 
@@ -72,11 +73,12 @@ Value RequestPaymentMobile::response(const Value& answer) {
 }
 
 Value RequestPaymentMobileOffline::answer(const Value& data, OfflineProxy& state) {
-    const std::string item = data.text("store_id"), order = data.text("order_id");
+    const platform::PurchaseRecord record{data.text("store_id"), data.text("order_id"), data.text("token")};
+    const std::string& item = record.itemId;
     const Value& entry = state.storeEntry(item);
-    if (entry.isAbsent() || state.isCredited(order)) return {};
+    if (entry.isAbsent() || state.isCredited(record.identity())) return {};
 
-    state.creditedOrders.push_back(order);
+    state.creditedOrders.push_back(record.identity());
     state.userPaymentGroup = addMoney(state.userPaymentGroup, priceOf(entry["cost"]));
     Value rewards = state.credit(entry["rewards"]);
     // A discount is good for one purchase.

@@ -33,7 +33,8 @@ struct PaymentParams final : platform::Object {
     const std::string name;
     const std::string imageURL;
     const int count;
-    /// Called once. The store gives its record of the purchase, or nothing; a page gives its event.
+    /// Called once. The store gives its record of the purchase, `PaymentResult::CANCELED` when the player has
+    /// thought better of it, or nothing when it has refused; a page gives its event.
     const Outcome callback;
 };
 

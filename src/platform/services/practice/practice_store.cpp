@@ -9,10 +9,11 @@ namespace platform {
 
 namespace {
 
-constexpr const char* cancelled = "The player has cancelled.";
 constexpr const char* unavailable = "The item is not available.";
 constexpr const char* alreadyOwned = "The item is owned already.";
 constexpr const char* notWritten = "The store could not write its file.";
+
+StoreReply cancelled() { return {.error = "The player has cancelled.", .cancelled = true}; }
 
 PurchaseRecord newOrder(const std::string& itemId) {
     const std::string orderId = "PLAY." + randomId().substr(0, 20);
@@ -58,9 +59,8 @@ void PracticeStore::purchase(const std::string& itemId, Reply reply) {
     const auto price = prices().find(itemId);
     if (price == prices().end()) return answer(reply, {unavailable});
     if (kept()["owned"].has(itemId)) return answer(reply, {alreadyOwned});
-    sheets_->show(
-        {.kind = PracticeSheet::Kind::purchase, .price = price->second},
-        {life(), [this, itemId, reply](bool taken) { reply(taken ? sell(itemId) : StoreReply{cancelled}); }});
+    sheets_->show({.kind = PracticeSheet::Kind::purchase, .price = price->second},
+                  {life(), [this, itemId, reply](bool taken) { reply(taken ? sell(itemId) : cancelled()); }});
 }
 
 StoreReply PracticeStore::sell(const std::string& itemId) {
@@ -82,7 +82,7 @@ void PracticeStore::consume(const std::string& itemId, Reply reply) {
 
 void PracticeStore::tryPurchase(Trial trial, Reply reply) {
     if (trial == Trial::succeeds) return answer(reply, {.purchases = {newOrder("trial")}});
-    answer(reply, {trial == Trial::cancelled ? cancelled : unavailable});
+    answer(reply, trial == Trial::cancelled ? cancelled() : StoreReply{unavailable});
 }
 
 }  // namespace platform

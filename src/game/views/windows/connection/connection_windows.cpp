@@ -1,10 +1,15 @@
 #include "game/views/windows/connection/connection_windows.h"
 
 #include "game/game_notifications.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/outside.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "game/views/mediators.h"
+#include "game/views/tutorial/free_stage.h"
 #include "platform/app/application.h"
+#include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
 
 namespace game {
 
@@ -77,5 +82,22 @@ void SessionUndefinedMediator::fill() {
 }
 
 void screens::openSessionLost(std::string_view key) { openWindow<SessionUndefinedMediator>(key); }
+
+// --- The disk is full, or somebody has closed the folder ---
+
+NotSavedMediator::NotSavedMediator() : GameWindow(NAME, Priority::PRIORITY_HIGH) {
+    backdrop = Backdrop::whenOpen;
+}
+
+void SavingWatchMediator::onRegister() {
+    addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
+                            {this, &SavingWatchMediator::look});
+}
+
+void SavingWatchMediator::look() {
+    if (told_ || !proxy<tarvex::LocalDataProxy>().isRefused() || !isUp<LobbyGUI>() || !isStageFree()) return;
+    told_ = true;
+    openWindow<NotSavedMediator>();
+}
 
 }  // namespace game

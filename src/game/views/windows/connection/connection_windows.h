@@ -28,4 +28,21 @@ private:
     std::string key_;
 };
 
+/// The player's state does not reach the disk.
+class NotSavedMediator final : public GameWindow {
+public:
+    static constexpr std::string_view NAME = "NotSavedMediator";
+    NotSavedMediator();
+};
+
+/// Tells him so once, on a map and when nothing else is going on there.
+class SavingWatchMediator final : public platform::Mediator {
+public:
+    void onRegister() override;
+
+private:
+    void look();
+    bool told_ = false;
+};
+
 }  // namespace game

@@ -1,16 +1,24 @@
 #include "game/views/windows/shop/purchase_result_windows.h"
 
-#include "game/screens.h"
 #include "game/views/widgets/reward_row.h"
 #include "platform/core/date.h"
 
 namespace game {
+
+using screens::NoPurchase;
 
 namespace {
 
 class PurchaseSuccessTextUpdateCommand final : public WindowTexts<PurchaseSuccessMediator> {
     void write(PurchaseSuccessMediator& window) override { window.writeTexts(); }
 };
+
+class PurchaseFailTextUpdateCommand final : public WindowTexts<PurchaseFailMediator> {
+    void write(PurchaseFailMediator& window) override { window.writeTexts(); }
+};
+
+/// He has paid, and will get it.
+bool waits(NoPurchase why) { return why == NoPurchase::checking || why == NoPurchase::notSaved; }
 
 }  // namespace
 
@@ -28,14 +36,27 @@ void PurchaseSuccessMediator::writeTexts() const {
     showRewards(part("goods"), goods_);
 }
 
-PurchaseFailMediator::PurchaseFailMediator() : GameWindow(NAME, Priority::PRIORITY_HIGH) {
+PurchaseFailMediator::PurchaseFailMediator(NoPurchase why)
+    : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<PurchaseFailTextUpdateCommand>()), why_(why) {
     backdrop = Backdrop::whenOpen;
+}
+
+void PurchaseFailMediator::fill() { part("girl").gotoLabel(waits(why_) ? "calm" : "sad"); }
+
+void PurchaseFailMediator::writeTexts() const {
+    const std::string about = waits(why_)                     ? "window_purchase_waits_"
+                              : why_ == NoPurchase::cancelled ? "window_purchase_cancelled_"
+                                                              : "window_purchase_fail_";
+    setText("txtTitle", localized(about + "title"));
+    setText("txtSorry", localized(about + "sorry"));
+    setText("txtDescription", localized(why_ == NoPurchase::notSaved ? "window_purchase_waits_not_saved"
+                                                                     : about + "description"));
 }
 
 void screens::openPurchaseSuccess(const Products& goods, std::optional<std::int64_t> purchaseTime) {
     openWindow<PurchaseSuccessMediator>(goods, purchaseTime);
 }
 
-void screens::openPurchaseFail() { openWindow<PurchaseFailMediator>(); }
+void screens::openPurchaseFail(NoPurchase why) { openWindow<PurchaseFailMediator>(why); }
 
 }  // namespace game

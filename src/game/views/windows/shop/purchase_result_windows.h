@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "game/dataBase/products/products.h"
+#include "game/screens.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -23,12 +24,19 @@ private:
     std::optional<std::int64_t> purchaseTime_;
 };
 
-/// The player has thought better of it, or the store or the game server has refused.
+/// Nothing has come, or not yet.
 class PurchaseFailMediator final : public GameWindow {
 public:
     static constexpr std::string_view NAME = "PurchaseFailMediator";
 
-    PurchaseFailMediator();
+    explicit PurchaseFailMediator(screens::NoPurchase why);
+
+    void writeTexts() const;
+
+private:
+    void fill() override;
+
+    screens::NoPurchase why_;
 };
 
 }  // namespace game

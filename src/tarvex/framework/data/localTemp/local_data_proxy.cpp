@@ -90,7 +90,8 @@ void LocalDataProxy::flushChanges() {
 
 bool LocalDataProxy::writeData() {
     isWritten_ = file_ && file_->write(platform::toAmf(fileData_));
-    if (!isWritten_) log::errorWithoutStackTrace("The player's state could not be saved.");
+    isRefused_ = !isWritten_;
+    if (isRefused_) log::errorWithoutStackTrace("The player's state could not be saved.");
     return isWritten_;
 }
 

@@ -33,6 +33,8 @@ public:
     bool writeData();
     /// Whether the last write has reached the disk.
     bool isWritten() const { return isWritten_; }
+    /// The disk has refused the last write.
+    bool isRefused() const { return isRefused_; }
     /// The player's state stays as it is on the disk until the program ends.
     void stopWriting();
 
@@ -46,6 +48,7 @@ private:
     std::unique_ptr<platform::SavedFile> file_;
     platform::Value fileData_ = platform::Value::object();
     bool isWritten_ = false;
+    bool isRefused_ = false;
     bool changed_ = false;  // the store, since it was written
 };
 
