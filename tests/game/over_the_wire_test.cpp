@@ -332,9 +332,9 @@ TEST_CASE("goods that are paid for come exactly once, whatever becomes of the se
     const struct {
         std::string fault;
         int times;
-        bool comesAtOnce;
-    } cases[] = {{"dropBefore", 1, true}, {"dropAfter", 1, true}, {"dropAfter", 2, false},
-                 {"errorPage", 2, false}, {"garbage", 2, false},  {"error", 1, false}};
+        bool comesAtOnce = true;  // a lost answer has the game look for the server, and ask again
+    } cases[] = {{"dropBefore", 1}, {"dropAfter", 1}, {"dropAfter", 2},
+                 {"errorPage", 2},  {"garbage", 2},   {"error", 1, false}};
     for (const auto& trouble : cases) {
         CAPTURE(trouble.fault);
         const double coins = player.state().coins;
@@ -349,6 +349,7 @@ TEST_CASE("goods that are paid for come exactly once, whatever becomes of the se
             player.wait(1.5);
         }
         REQUIRE(player.windows() == "");
+        player.idle(30);  // it looks for the server no more often than that
     }
 
     player.outside.sheets.clear();

@@ -128,7 +128,7 @@ class ValidationPaymentCommand final : public platform::Command {
     bool survivesReload() const override { return true; }
 
     void execute(const Notification& notification) override {
-        justPaid_ = notification.type() == PaymentValidationProxy::JUST_PAID;
+        if (notification.type() == PaymentValidationProxy::JUST_PAID) pending().isAwaited_ = true;
         const auto* progress = model().get<ProgressProxy>();
         if (!ConnectionObserver::isOnline() || !progress || !progress->isInitialized()) {
             tellOfDelay();
@@ -189,6 +189,7 @@ class ValidationPaymentCommand final : public platform::Command {
     }
 
     void onVerdict(const Value& answer) {
+        pending().isAwaited_ = false;
         platform::guarded("purchase", [&] {
             if (!answer.has(HTTPRequestBase::ERROR)) return deliver(answer);
             const bool forGood = errorCodeOf(answer) == ServerErrorCode::NO_TEMPLATE;
@@ -216,11 +217,11 @@ class ValidationPaymentCommand final : public platform::Command {
     }
 
     void tellOfDelay() const {
-        if (justPaid_) screens::openPurchaseFail(NoPurchase::checking);
+        if (std::exchange(pending().isAwaited_, false)) screens::openPurchaseFail(NoPurchase::checking);
     }
 
     void putOff() {
-        tellOfDelay();
+        if (!pending().validateAgain_) tellOfDelay();
         endRun();
     }
 
@@ -232,7 +233,6 @@ class ValidationPaymentCommand final : public platform::Command {
 
     PaymentValidationProxy& pending() const { return *model().get<PaymentValidationProxy>(); }
 
-    bool justPaid_ = false;
     platform::Switch::Guard running_;
     std::vector<PendingPurchase> waiting_;
     PendingPurchase purchase_;

@@ -56,6 +56,7 @@ private:
     friend class ValidationPaymentCommand;
     platform::Switch validating_;
     bool validateAgain_ = false;
+    bool isAwaited_ = false;  // the player has just paid, and has heard nothing since
 };
 
 }  // namespace game
