@@ -1,11 +1,10 @@
 // Plays the game's levels with three hands, holds them against content/levels/curve.txt, and prints a row for
-// each:
+// each; then those that lie outside, and what a won level brings for tasks and contests:
 //     build/tests/measure                      all levels, 40 games of each hand
 //     build/tests/measure 12 moon_3 20-35      these
 //     build/tests/measure 12 --games 200 --jobs 2
 //     build/tests/measure 12 --needed          how many shots each hand wants
 //     build/tests/measure 12 --write           also writes the stars into the level's file
-//     build/tests/measure --deeds              what a won level brings for tasks and contests
 #include <cstdio>
 #include <cstdlib>
 #include <limits>
@@ -22,7 +21,7 @@ constexpr int plenty = 80;  // shots, when the question is how many a level want
 struct Wish {
     LevelCheck check;
     std::vector<std::string> levels;
-    bool needed = false, write = false, deeds = false;
+    bool needed = false, write = false;
 };
 
 Wish readWish(int count, char** words, const LevelCurve& curve) {
@@ -40,9 +39,6 @@ Wish readWish(int count, char** words, const LevelCurve& curve) {
             wish.check.shots = plenty;
         } else if (word == "--write") {
             wish.write = true;
-        } else if (word == "--deeds") {
-            wish.deeds = true;
-            wish.check.players = {LevelCheck::AVERAGE};
         } else {
             std::ranges::copy(LevelCheck::named(word), std::back_inserter(wish.levels));
         }
@@ -62,21 +58,23 @@ bool hasFreeBooster(const std::string& alias) {
     });
 }
 
-/// A win below bronze counts as lost, so even one with the last ball and without a combo must reach it. Gold
-/// comes with the best tenth of the average hand's wins. A bonus level is only won with gold: most get it
-/// there.
+/// A win below bronze counts as lost, so even one with the last ball and without a combo must reach it. Two
+/// of three wins of the average hand bring silver, the best fifth gold; lessons are kinder. A bonus level is
+/// only won with gold: most of those who reach its end get it.
 std::string starsFor(const std::string& alias, const Games& games) {
-    const bool bonus = alias.starts_with("bonus");
+    const bool bonus = alias.starts_with("bonus"), lesson = LevelCheck::teaches(alias);
     std::vector<Game> all;
     for (const auto& hand : games) all.insert(all.end(), hand.begin(), hand.end());
-    const auto won = LevelCurve::won(games[LevelCheck::AVERAGE]);
-    if (won.empty()) return {};
-    const auto score = [&](double part) { return LevelCurve::middle(won, part, &Game::score) / 50 * 50; };
-    const int gold = std::max(150, score(bonus ? 0.3 : 0.9));
+    auto ended = games[LevelCheck::AVERAGE];
+    // With its former gold, a bonus game may have been lost at its very end.
+    std::erase_if(ended, [&](const Game& game) { return bonus ? game.left == 0 : !game.won; });
+    if (ended.empty()) return {};
+    const auto score = [&](double part) { return LevelCurve::middle(ended, part, &Game::score) / 50 * 50; };
+    const int gold = std::max(150, score(bonus ? 0.3 : lesson ? 0.5 : 0.8));
     const int barest = LevelCurve::middle(LevelCurve::won(all), 0, &Game::bare);
     const int bronze =
         hasFreeBooster(alias) ? 50 : std::clamp(static_cast<int>(barest * 0.4) / 50 * 50, 50, gold - 100);
-    const int between = std::min(score(bonus ? 0.15 : 0.5), gold * 3 / 4 / 50 * 50);
+    const int between = std::min(score(bonus ? 0.15 : lesson ? 0.1 : 0.33), gold * 3 / 4 / 50 * 50);
     const int silver = std::clamp(between, bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
@@ -103,7 +101,7 @@ void reportNeeded(const std::string& alias, const Games& games) {
         for (const Game& game : hand)
             needed.push_back(game.won ? std::min(game.shots, plenty - game.left) : plenty);
         std::ranges::sort(needed);
-        for (const int wins : {50, 65, 85, 95}) {
+        for (const int wins : {10, 50, 65, 85, 95}) {
             const std::size_t place = (needed.size() * static_cast<std::size_t>(wins) + 99) / 100;
             std::printf("%4d", needed[std::max<std::size_t>(place, 1) - 1]);
         }
@@ -137,9 +135,21 @@ void report(const std::string& alias, const Games& games, const LevelCurve& curv
     std::fflush(stdout);
 }
 
+void reportOutside(const std::vector<std::string>& levels, const std::vector<Games>& games,
+                   const LevelCurve& curve) {
+    std::string meant, others;
+    for (std::size_t i = 0; i < levels.size(); ++i) {
+        if (curve.departures(levels[i], games[i]).empty()) continue;
+        const LevelCurve::Aim* aim = curve.find(levels[i]);
+        (aim && !aim->why.empty() ? meant : others) += " " + levels[i];
+    }
+    std::printf("\noutside the curve, for a reason:%s\noutside the curve:%s\n", meant.c_str(),
+                others.c_str());
+}
+
 /// The goals in content/settings/practice_tasks.json and practice_events.json go by this.
 void reportDeeds(const std::vector<std::string>& levels, const std::vector<Games>& games) {
-    std::puts("a game that the average hand wins brings, in the levels that have it");
+    std::puts("\na game that the average hand wins brings, in the levels that have it");
     for (std::size_t deed = 0; deed < LevelCheck::deeds.size(); ++deed) {
         double sum = 0;
         int won = 0;
@@ -153,17 +163,19 @@ void reportDeeds(const std::vector<std::string>& levels, const std::vector<Games
             won += static_cast<int>(wins.size());
             where += " " + levels[i].substr(levels[i].starts_with("level_") ? 6 : 0);
         }
-        std::printf("%-20s %8.1f  %s\n", std::string(LevelCheck::deeds[deed]).c_str(), sum / std::max(1, won),
+        if (won == 0) continue;
+        std::printf("%-20s %8.1f  %s\n", std::string(LevelCheck::deeds[deed]).c_str(), sum / won,
                     where.c_str());
     }
 }
 
 void printHead(const Wish& wish) {
-    if (wish.deeds) return;
     if (wish.needed) {
-        std::puts("with so many shots the hand wins that share of its games");
-        std::puts("                 beginner           average            good");
-        std::puts("level         50% 65% 85% 95%    50% 65% 85% 95%    50% 65% 85% 95%");
+        std::puts(
+            "with so many shots the hand wins that share of its games; twice the 10 % leave half of the "
+            "balls");
+        std::puts("                 beginner               average                good");
+        std::puts("level         10% 50% 65% 85% 95%    10% 50% 65% 85% 95%    10% 50% 65% 85% 95%");
     } else {
         std::puts("                      locks       won, per cent  the average hand");
         std::puts(
@@ -174,7 +186,6 @@ void printHead(const Wish& wish) {
 }
 
 void tell(const Wish& wish, const std::string& alias, const Games& games, const LevelCurve& curve) {
-    if (wish.deeds) return;  // of all levels together
     if (LevelCheck::design(alias).isAbsent()) {
         std::printf("%-13s is not there\n", alias.c_str());
     } else if (wish.needed) {
@@ -203,5 +214,8 @@ int main(int count, char** words) {
             all.push_back(games);
         }
     }
-    if (wish.deeds) reportDeeds(wish.levels, all);
+    if (!wish.needed) {
+        reportOutside(wish.levels, all, curve);
+        reportDeeds(wish.levels, all);
+    }
 }

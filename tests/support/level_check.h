@@ -239,8 +239,8 @@ private:
         platform::Value data = design(alias);
         if (data.isAbsent()) return {};
         if (shots > 0) data.edit("level").set("queue", shots);
-        // The colours of the first two lean to the field, by the rules of the local server.
-        if (alias == "level_1" || alias == "level_2")
+        // The colours of the first lean to the field, by the rules of the local server.
+        if (alias == "level_1")
             room.facade.model.get<game::GameScenarioProxy>()->scenario = {{50, {45, 30, 25}},
                                                                           {100, {60, 25, 15}}};
         Watched player(room);
