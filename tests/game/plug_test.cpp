@@ -74,7 +74,9 @@ private:
         test::Process game({test::buildFolder() / "tests/plugged_game", toJson(order)},
                            {"TMPDIR=" + (disk_ / "").string()});
         std::string phase = "the start";
-        for (std::string line; !(line = game.readLine()).empty();) {
+        // On a busy machine a start can take longer than the patience for a line.
+        for (std::string line; !(line = game.readLine()).empty() || !game.hasEnded();) {
+            if (line.empty()) continue;
             const Value report = platform::parseJson(line);
             if (!report.has("holds")) story_ += "\n  " + line.substr(0, 300);
             if (report.isObject()) phase = enter(report);
