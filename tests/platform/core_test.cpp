@@ -112,6 +112,8 @@ TEST_CASE("damaged data are refused") {
     CHECK(parseJson("{\"a\": ", &error).isAbsent());
     CHECK_FALSE(error.empty());
     CHECK(parseJson(std::string(100000, '[')).isAbsent());
+    for (const char* halfCharacter : {R"("\ud83d")", R"("\ude00")", R"({"\ude00": 1})"})
+        CHECK(parseJson(halfCharacter).isAbsent());
 
     const auto whole =
         toAmf(Value::object({{"list", Value::list({1, 2.5, "text"})}, {"large", 1e9}, {"minus", -5}}));

@@ -5,11 +5,9 @@
 #include <csignal>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <map>
-#include <thread>
 
 #include "platform/app/background.h"
 #include "platform/app/step_end.h"
@@ -296,7 +294,7 @@ void Application::run() {
         last = now;
         const int due = static_cast<int>((owed + tolerance) / Clock::stepMs);
         if (due <= 0) {
-            std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(Clock::stepMs - owed));
+            Background::rest(Clock::stepMs - owed);
             continue;
         }
         owed -= due * Clock::stepMs;

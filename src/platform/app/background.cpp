@@ -3,6 +3,7 @@
 #include <pthread.h>
 
 #include <algorithm>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <map>
@@ -104,6 +105,16 @@ void Background::deliver() {
         const auto entry = following().extract(ticket);
         if (!entry.empty()) guarded("answer", entry.mapped());
     }
+}
+
+void Background::rest(double ms) {
+    {
+        Pool& shared = pool();
+        std::unique_lock lock(shared.mutex);
+        shared.ready.wait_for(lock, std::chrono::duration<double, std::milli>(ms),
+                              [&] { return !shared.finished.empty(); });
+    }
+    deliver();
 }
 
 void Background::finish() {

@@ -34,8 +34,10 @@ public:
             });
     }
 
-    /// Calls what is due for finished jobs; the main loop does so once a step.
+    /// Calls what is due for finished jobs; the main loop does so in each step.
     static void deliver();
+    /// Sleeps that long, or until a job has finished, and delivers it: one answer often asks for the next.
+    static void rest(double ms);
     /// Finishes and delivers everything, also what it leads to. For tests, and for pictures of a quiet
     /// moment.
     static void finish();

@@ -1,6 +1,9 @@
+#include <rapidjson/error/en.h>
+#include <rapidjson/memorystream.h>
+#include <rapidjson/reader.h>
+
 #include <cmath>
 #include <cstdio>
-#include <nlohmann/json.hpp>
 
 #include "platform/core/value.h"
 
@@ -11,65 +14,72 @@ namespace {
 /// Deeper data is hostile, not ours: it would exhaust the stack of whoever walks it.
 constexpr std::size_t deepest = 200;
 
+/// The reader lets the second half of a character pass alone, which no text may hold.
+bool hasHalfCharacter(std::string_view text) {
+    for (std::size_t at = text.find('\xed'); at != text.npos; at = text.find('\xed', at + 1)) {
+        if (at + 1 < text.size() && static_cast<unsigned char>(text[at + 1]) >= 0xa0) return true;
+    }
+    return false;
+}
+
+/// Finished values wait on one stack until their list or object ends, which then has its size from the start.
 class Builder {
 public:
-    Value result;
-    std::string failure;
+    Value takeResult() { return std::move(stack_.front().second); }
 
-    bool null() { return put(nullptr); }
-    bool boolean(bool flag) { return put(flag); }
-    bool number_integer(std::int64_t number) { return put(number); }
-    bool number_unsigned(std::uint64_t number) { return put(number); }
-    bool number_float(double number, const std::string&) { return put(number); }
-    bool string(std::string& text) { return put(std::move(text)); }
-    bool binary(nlohmann::json::binary_t&) { return false; }
-
-    bool start_object(std::size_t) { return open(Value::object()); }
-    bool key(std::string& name) {
-        open_.back().key = std::move(name);
-        return true;
+    bool Null() { return put(nullptr); }
+    bool Bool(bool flag) { return put(flag); }
+    bool Int(int number) { return put(number); }
+    bool Uint(unsigned number) { return put(number); }
+    bool Int64(std::int64_t number) { return put(number); }
+    bool Uint64(std::uint64_t number) { return put(number); }
+    bool Double(double number) { return put(number); }
+    bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }  // nobody asks for them
+    bool String(const char* text, rapidjson::SizeType length, bool) {
+        const std::string_view whole(text, length);
+        return !hasHalfCharacter(whole) && put(whole);
     }
-    bool end_object() { return close(); }
-    bool start_array(std::size_t) { return open(Value::list()); }
-    bool end_array() { return close(); }
 
-    bool parse_error(std::size_t place, const std::string&, const nlohmann::json::exception& error) {
-        failure = "at byte " + std::to_string(place) + ": " + error.what();
-        return false;
+    bool StartObject() { return open(); }
+    bool Key(const char* name, rapidjson::SizeType length, bool) {
+        key_.assign(name, length);
+        return !hasHalfCharacter(key_);
+    }
+    bool EndObject(rapidjson::SizeType size) {
+        Value object = Value::object();
+        for (auto& [key, field] : latest(size)) object.set(key, std::move(field));  // of equal keys the last
+        return close(std::move(object), size);
+    }
+    bool StartArray() { return open(); }
+    bool EndArray(rapidjson::SizeType size) {
+        Value::List items;
+        items.reserve(size);
+        for (auto& [key, item] : latest(size)) items.push_back(std::move(item));
+        return close(std::move(items), size);
     }
 
 private:
-    struct Open {
-        Value value;
-        std::string key;
-    };
-
     bool put(Value value) {
-        if (open_.empty()) {
-            result = std::move(value);
-        } else if (open_.back().value.isList()) {
-            open_.back().value.push(std::move(value));
-        } else {
-            open_.back().value.set(open_.back().key,
-                                   std::move(value));  // of a repeated key the last is in force
-        }
+        stack_.emplace_back(std::move(key_), std::move(value));
+        key_.clear();
         return true;
     }
-    bool open(Value value) {
-        if (open_.size() >= deepest) {
-            failure = "nested too deep";
-            return false;
-        }
-        open_.push_back({std::move(value), {}});
-        return true;
+    bool open() {
+        openKeys_.push_back(std::move(key_));
+        key_.clear();
+        return openKeys_.size() <= deepest;
     }
-    bool close() {
-        Value done = std::move(open_.back().value);
-        open_.pop_back();
-        return put(std::move(done));
+    std::span<Value::Field> latest(std::size_t count) { return std::span(stack_).last(count); }
+    bool close(Value value, std::size_t size) {
+        stack_.resize(stack_.size() - size);
+        key_ = std::move(openKeys_.back());
+        openKeys_.pop_back();
+        return put(std::move(value));
     }
 
-    std::vector<Open> open_;
+    std::vector<Value::Field> stack_;
+    std::string key_;  // of the next value
+    std::vector<std::string> openKeys_;
 };
 
 void writeText(std::string& out, std::string_view text) {
@@ -157,9 +167,17 @@ void write(std::string& out, const Value& value, int indent, int level) {
 }  // namespace
 
 Value parseJson(std::string_view text, std::string* error) {
+    constexpr std::string_view byteOrderMark = "\xef\xbb\xbf";
+    const std::size_t start = text.starts_with(byteOrderMark) ? byteOrderMark.size() : 0;
+    rapidjson::MemoryStream stream(text.data() + start, text.size() - start);
+    rapidjson::Reader reader;
     Builder builder;
-    if (nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return builder.result;
-    if (error) *error = builder.failure;
+    constexpr unsigned exactly = rapidjson::kParseFullPrecisionFlag | rapidjson::kParseValidateEncodingFlag;
+    const rapidjson::ParseResult result = reader.Parse<exactly>(stream, builder);
+    if (result) return builder.takeResult();
+    if (error)
+        *error = "at byte " + std::to_string(start + result.Offset()) + ": " +
+                 rapidjson::GetParseError_En(result.Code());
     return {};
 }
 

@@ -16,12 +16,19 @@ constexpr std::size_t smallObject = 12;
 }  // namespace
 
 struct Value::Fields {
+    Fields() = default;
+    Fields(const Fields& other) : list(other.list) { findPlaces(); }
+
     std::vector<Field> list;
-    std::unordered_map<std::string, std::size_t> places;  // only of large objects
+    /// Only of large objects: nearly all have one field, two or three.
+    std::unique_ptr<std::unordered_map<std::string, std::size_t>> places;
 
     std::size_t find(std::string_view key) const;
     Value& add(std::string_view key, Value value);
     void erase(std::size_t place);
+
+private:
+    void findPlaces();
 };
 
 const std::string Value::emptyText;
@@ -50,9 +57,9 @@ Value Value::object(std::initializer_list<Field> fields) {
 }
 
 std::size_t Value::Fields::find(std::string_view key) const {
-    if (!places.empty()) {
-        const auto found = places.find(std::string(key));
-        return found == places.end() ? nowhere : found->second;
+    if (places) {
+        const auto found = places->find(std::string(key));
+        return found == places->end() ? nowhere : found->second;
     }
     for (std::size_t i = 0; i < list.size(); ++i) {
         if (list[i].first == key) return i;
@@ -61,21 +68,26 @@ std::size_t Value::Fields::find(std::string_view key) const {
 }
 
 Value& Value::Fields::add(std::string_view key, Value value) {
+    if (list.empty()) list.reserve(2);
     list.emplace_back(std::string(key), std::move(value));
-    if (!places.empty()) {
-        places.emplace(key, list.size() - 1);
-    } else if (list.size() > smallObject) {
-        for (std::size_t i = 0; i < list.size(); ++i) places.emplace(list[i].first, i);
+    if (places) {
+        places->emplace(key, list.size() - 1);
+    } else {
+        findPlaces();
     }
     return list.back().second;
 }
 
 void Value::Fields::erase(std::size_t place) {
     list.erase(list.begin() + static_cast<std::ptrdiff_t>(place));
-    places.clear();
-    if (list.size() > smallObject) {
-        for (std::size_t i = 0; i < list.size(); ++i) places.emplace(list[i].first, i);
-    }
+    findPlaces();
+}
+
+void Value::Fields::findPlaces() {
+    places.reset();
+    if (list.size() <= smallObject) return;
+    places = std::make_unique<std::unordered_map<std::string, std::size_t>>();
+    for (std::size_t i = 0; i < list.size(); ++i) places->emplace(list[i].first, i);
 }
 
 bool Value::asFlag(bool otherwise) const {

@@ -39,7 +39,11 @@ void CompositionFactory::hand(const platform::Body& content) {
                             make<BuildCompositionVO>(data.isSet() ? data : content.value(), built));
 }
 
-void CompositionFactory::onBuilt(const Result& result) { answer(result.data()); }
+void CompositionFactory::onBuilt(const Result& result) {
+    // A whole blueprint stands for the file, which takes many times its room.
+    if (Facade::instance().model.get<CompositionsProxy>()->hasDefinition(link_)) Sample::clearContent(link_);
+    answer(result.data());
+}
 
 void CompositionFactory::checkGraphics() {
     auto& textures = *Facade::instance().model.get<TexturesProxy>();

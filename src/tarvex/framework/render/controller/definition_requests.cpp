@@ -65,6 +65,8 @@ void AutoDetectFactory::build(const FactoryVO& request) {
         hand(factory, request);
     } else if (textures().isUsable(request.urn, request.contentGroup)) {
         answer(textures().getDefinition(request.urn, request.contentGroup));
+    } else if (Facade::instance().model.get<CompositionsProxy>()->hasDefinition(request.urn)) {
+        hand(Factory::COMPOSITION(), request);
     } else if (const Ref<BaseData> cached =
                    Facade::instance().model.get<ContentProxy>()->getContent(request.urn);
                cached && cached->dataLoadingComplete()) {

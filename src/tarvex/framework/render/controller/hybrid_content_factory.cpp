@@ -37,17 +37,24 @@ void HybridContentFactory::build(const FactoryVO& request) {
     if (group && group->active()) {
         answer(Ref<TexturesProxy>(&textures()));
     } else {
-        if (turns().isTaken()) Sample::requestContent(fileLink_);  // it is read while it waits
+        Sample::requestContent(fileLink_, {this, &HybridContentFactory::onFile}, progress_->concat());
         turns().ask(this);
     }
 }
 
 void HybridContentFactory::takeTurn() {
-    Sample::requestContent(fileLink_, {this, &HybridContentFactory::onFile}, progress_->concat());
+    hasTurn_ = true;
+    if (!read_.empty()) fill();
 }
 
 void HybridContentFactory::onFile(const Result& result) {
-    file_ = result.data().object<DataHBR>();
+    read_ = result.data();
+    if (hasTurn_) fill();
+}
+
+void HybridContentFactory::fill() {
+    const platform::Body read = std::exchange(read_, {});
+    file_ = read.object<DataHBR>();
     if (file_) {
         auto& builder = *Facade::instance().model.get<TexturesBuildingProxy>();
         for (const std::string& name : file_->fillNames()) {
@@ -61,7 +68,7 @@ void HybridContentFactory::onFile(const Result& result) {
     ContentGroup& group = textures().retrieveGroup(groupName_);
     if (group.contentUnion()) {
         // The other members go on without it.
-        answer(result.data());
+        answer(read);
         onFilled(true);
     } else {
         members_ = {this};

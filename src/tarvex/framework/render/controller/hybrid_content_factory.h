@@ -27,6 +27,7 @@ private:
 
     void takeTurn();
     void onFile(const Result& result);
+    void fill();
     void onFilled(bool missing);
     void loadSheet();
     void onSheet(platform::Ref<platform::Texture>& sheet);
@@ -36,6 +37,8 @@ private:
 
     std::string groupName_;
     std::string fileLink_;
+    platform::Body read_;  // until its turn comes: the file, or why there is none
+    bool hasTurn_ = false;
     platform::Ref<DataHBR> file_;
 
     // While it makes a sheet, for itself or for all members of its union.
@@ -48,7 +51,6 @@ private:
 /// Whose turn it is, and who waits for the rest of a union.
 class HybridTurns final : public platform::Proxy {
 public:
-    bool isTaken() const { return current_ != nullptr; }
     void ask(const platform::Ref<HybridContentFactory>& factory);
     void pass(const HybridContentFactory& factory);
     void park(const platform::Ref<HybridContentFactory>& factory, const ContentUnion& contentUnion);
