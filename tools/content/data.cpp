@@ -19,7 +19,7 @@ std::string packed(const Value& value) {
     return {reinterpret_cast<const char*>(small.data()), small.size()};
 }
 
-/// "…parse error at line 2, column 7: …" gives ":2".
+/// "at line 2, column 7: …" gives ":2".
 std::string placeOf(const std::string& error) {
     const size_t at = error.find("at line ");
     return at == std::string::npos ? "" : ":" + std::to_string(std::atoi(error.c_str() + at + 8));

@@ -2,6 +2,7 @@
 #include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -164,6 +165,13 @@ void write(std::string& out, const Value& value, int indent, int level) {
     }
 }
 
+/// "at line 2, column 7: ", for what begins after this text.
+std::string placeIn(std::string_view before) {
+    const auto line = std::count(before.begin(), before.end(), '\n') + 1;
+    const std::size_t column = before.size() - (before.rfind('\n') + 1) + 1;
+    return "at line " + std::to_string(line) + ", column " + std::to_string(column) + ": ";
+}
+
 }  // namespace
 
 Value parseJson(std::string_view text, std::string* error) {
@@ -176,8 +184,8 @@ Value parseJson(std::string_view text, std::string* error) {
     const rapidjson::ParseResult result = reader.Parse<exactly>(stream, builder);
     if (result) return builder.takeResult();
     if (error)
-        *error = "at byte " + std::to_string(start + result.Offset()) + ": " +
-                 rapidjson::GetParseError_En(result.Code());
+        *error =
+            placeIn(text.substr(0, start + result.Offset())) + rapidjson::GetParseError_En(result.Code());
     return {};
 }
 
