@@ -243,7 +243,7 @@ TEST_CASE("a server with a newer build asks for an update") {
 }
 
 TEST_CASE("two reloads in one moment leave one session") {
-    for (const double between : {0.0, 0.1, 0.5}) {
+    for (const double between : {0.0, 0.05, 0.1, 0.5}) {
         CAPTURE(between);
         Player player({.level = 5, .connected = true});
         player.facade.send(GameNotifications::RELOAD_GAME);

@@ -26,6 +26,8 @@ constexpr std::string_view channel = tarvex::LogChannel::HTTP;
 constexpr double secondsForATry = 10;
 constexpr double retryAfterMs = 3000;
 constexpr std::size_t errorAnswersAreShorter = 50;
+/// What `sessionKey` says from a reload until the next login: the server would take it for a lost session.
+constexpr std::string_view noKey = "empty";
 
 /// One request on the server's road: its turn, two tries, and then what it has to say for itself. The login
 /// has one try: the player waits for it, and can log in without the server.
@@ -51,10 +53,18 @@ public:
 private:
     void post() {
         platform::UrlRequest wire{.url = {}, .timeLimit = secondsForATry};
+        bool hasSession = true;
         platform::guarded(adapter_->name(), [&] {
-            wire.body = platform::toJson(adapter_->packing(request_->requestData));
+            const Value body = adapter_->packing(request_->requestData);
+            hasSession = body.text("key") != noKey;
+            wire.body = platform::toJson(body);
             wire.url = adapter_->path();
         });
+        if (!hasSession) {
+            log::warningch(channel, "The session of this request is over: ", adapter_->name());
+            model().get<HTTPProxy>()->requestComplete();
+            return complete();
+        }
         if (wire.url.empty()) {
             log::warningch(channel, "There is no address for the request ", adapter_->name());
             receive(adapter_->alternativeRequest());
