@@ -28,6 +28,8 @@ public:
         linkFiles(top / "content", tree_ / "content");
         linkFiles(build / "content", built());
         fs::create_directory_symlink(top / "src", tree_ / "src");
+        fs::create_directories(build / "pictures");
+        fs::create_directory_symlink(build / "pictures", tree_ / "build/pictures");
         // The compiler finds its places from where it lies itself.
         fs::copy(build / "tools/studio", tree_ / "build/tools/studio");
         fs::create_symlink(build / "tools/studio.changed", tree_ / "build/tools/studio.changed");
