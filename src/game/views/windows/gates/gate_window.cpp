@@ -3,6 +3,7 @@
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
@@ -21,6 +22,11 @@ namespace {
 
 EpisodesProxy& gate() { return proxy<EpisodesProxy>(); }
 AdvertisingProxy& videos() { return proxy<AdvertisingProxy>(); }
+
+bool opensByTime() {
+    const EpisodeData* const gated = world().getEpisodeByAlias(gate().lockedEpisodeAlias());
+    return gated && gated->lock() && gated->lock()->getOption(LockOptionType::TIME);
+}
 
 /// The seconds that a video would take off the wait; 0 when none is on offer.
 double videoSaving() {
@@ -68,6 +74,7 @@ void Puzzle2Mediator::refresh() {
     offerWays(gate().opensForFriends(), gate().price() > 0);
     for (const char* name : {"live.clock", "live.txtUnlockIn", "live.txtTimer"})
         setVisible(name, gate().dialSeconds() > 0);
+    setVisible("live.backTimer", opensByTime());
     setVisible("past", !showsOwnEpisode());
     setVisible("advertising", saving > 0);
     setText("live.txtDescription", missingText("puzzle_02_window_description"));
@@ -76,13 +83,14 @@ void Puzzle2Mediator::refresh() {
     setText("advertising.time", "-" + minutesText(static_cast<int>(saving / 60)));
 }
 
-/// A button that is alone stands in the middle.
+/// A button that is alone stands in the middle, and where no clock runs, in its place.
 void Puzzle2Mediator::offerWays(bool asks, bool sells) {
-    constexpr double toTheMiddle = 139;
+    constexpr double toTheMiddle = 139, toTheClock = -70;
     setVisible("ask.btnAsk", asks && showsOwnEpisode());
     setVisible("get.btnGet", sells && showsOwnEpisode());
     part("ask.btnAsk").setX(sells ? 0 : toTheMiddle);
     part("get.btnGet").setX(asks ? 0 : -toTheMiddle);
+    for (const char* button : {"ask.btnAsk", "get.btnGet"}) part(button).setY(opensByTime() ? 0 : toTheClock);
 }
 
 void Puzzle2Mediator::askFriends() {
