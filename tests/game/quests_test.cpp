@@ -15,6 +15,7 @@
 #include "game/views/windows/quests/quest_prize_window.h"
 #include "game/views/windows/quests/quests_window.h"
 #include "game/views/windows/quests/task_help.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
 #include "support/levels.h"
@@ -372,8 +373,9 @@ TEST_CASE("tasks that make no sense are skipped, and the others count what is th
 }
 
 TEST_CASE("the day quests wake up when a server sends them, and their window claims the prize") {
-    Player player({.level = 18, .online = true});
-    FBConnectManager::setFBConnected(true);
+    Player player({.level = 18, .connected = true});
+    player.waitFor<GoodJobMediator>();
+    player.tap("btnGet");
     player.outside.fault("api/dailyquest", "answer", 10, Value::object());
     player.outside.answerWith("api/dailyquestdone",
                               parseJson(R"({"done": true, "rewards": {"coins": 130}})"));
@@ -403,8 +405,7 @@ TEST_CASE("day quests that come with the login aim at a level, and count only be
         const char* start;
         int goal, aimedAt, counted;
     };
-    Player player({.level = 18, .online = true});
-    FBConnectManager::setFBConnected(true);
+    Player player({.level = 18, .connected = true});
     player.outside.fault("api/dailyquest", "answer", 10, Value::object());
     for (const Row& row : {Row{"level_17", 3, 20, 2}, {"level_18", 50, 60, 0}}) {
         CAPTURE(row.start);
