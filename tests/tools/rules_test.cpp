@@ -34,7 +34,8 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
          R"({"type": "feather", "count": 60}
 )",
          "is not paid by the treasure of moon_episode_2"},
-        {rules, R"("discount_bank", "count": 86400)", R"("coins", "count": 5)", "is not paid by"},
+        {rules, R"("discount_bank", "count": 86400)",
+         R"("coins", "count": 5}, {"type": "feather", "count": 5)", "pays only the first reward of level_20"},
         {rules, R"("storeId": "zq_bank_group_1", "cost": "0.99", "rewards": [{"type": "coins", "count": 30)",
          R"("storeId": "zq_bank_group_1", "cost": "0.99", "rewards": [{"type": "coins", "count": 3)",
          "shows 30 coins, and gives 3 coins"},

@@ -25,8 +25,6 @@ constexpr std::array rewardTypes{"coins",           "item",    "life",     "unli
                                  "balloon_unlimit", "feather", "feathers", "fortuna_spins", "discount_bank"};
 /// What the window of a moon episode's treasure can show.
 constexpr std::array treasureTypes{"coins", "item", "life", "unlimit_life", "fortuna_spins"};
-/// The only thing that a won level gives by itself.
-constexpr std::array levelRewardTypes{"discount_bank"};
 
 /// Each booster with the tutorial step that teaches it.
 constexpr std::array<std::pair<const char*, const char*>, 6> lessons{{
@@ -176,17 +174,14 @@ private:
 
     /// Two rules pay less than the others.
     void checkPrizes() {
-        const auto check = [&](const Value& entry, const auto& types, const std::string& rule) {
-            for (const Value& reward : entry["rewards"].items()) {
-                const std::string type = reward.text("type");
-                if (std::ranges::find(types, type) == types.end())
-                    complain(type, "is not paid by " + rule, entry.text("alias"));
+        for (const Value& episode : rules_["moon_data"]["locations"].items()) {
+            for (const Value& reward : episode["rewards"].items()) {
+                const std::string type = reward.text("type"), alias = episode.text("alias");
+                if (std::ranges::find(treasureTypes, type) == treasureTypes.end())
+                    complain(type, "is not paid by the treasure of " + alias, alias);
             }
-        };
-        for (const Value& episode : rules_["moon_data"]["locations"].items())
-            check(episode, treasureTypes, "the treasure of " + episode.text("alias"));
+        }
         for (const Value& level : rules_["level_rewards"]["levels"].items()) {
-            check(level, levelRewardTypes, "\"level_rewards\"");
             if (level["rewards"].size() > 1)
                 complain("level_rewards", "pays only the first reward of " + level.text("alias"));
         }
