@@ -125,9 +125,10 @@ TEST_CASE("who leaves the game in the feast of a win has won, and finds the feas
         CHECK(player.state().levelScore("level_5") == room.counters().score().current());
     }
     SUBCASE("the game never comes back") {
+        const int scored = room.counters().score().current();
         player.facade.send(tarvex::BaseNotifications::APP_DEACTIVATED);
         player.killAndRestart();
-        CHECK(player.state().levelScore("level_5") > 0);
+        CHECK(player.state().levelScore("level_5") > scored);  // with what the feast would have brought
         CHECK(player.state().starsOf("level_5") > 0);
         CHECK(player.state().curentOpenLevelAlias == "level_6");
         CHECK(player.state().lives == 5);
