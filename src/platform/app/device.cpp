@@ -73,8 +73,9 @@ void Device::tell(const std::string& message) {
     const char* const driver = SDL_GetCurrentVideoDriver();
     const bool onDesktop =
         driver && (driver == std::string_view("x11") || driver == std::string_view("wayland"));
-    if (onDesktop && SDL_GetMouseFocus())
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Zovedu Reduzu", message.c_str(), SDL_GetMouseFocus());
+    SDL_Window* const window = SDL_GL_GetCurrentWindow();  // wherever the mouse is
+    if (onDesktop && window)
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Zovedu Reduzu", message.c_str(), window);
 }
 
 bool Device::open(const std::string& url) {
