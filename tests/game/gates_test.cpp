@@ -85,8 +85,18 @@ TEST_CASE("the gate opens by time, and opens one level only") {
         player.tap("btnClose");
         player.waitUntilGone<Puzzle2Mediator>();
         player.sleep(5 * 3600);
-        CHECK(reachedLevelOrder() == 41);
-        for (const char* name : {"episode_4", "btnClose", "btnQuest", "btnPuzzle"}) player.tap(name);
+    }
+    SUBCASE("while he looks at the other continent") {
+        player.tap("btnClose");
+        player.waitUntilGone<Puzzle2Mediator>();
+        player.tap("btnNext");
+        player.wait(2);
+        player.sleep(5 * 3600);
+    }
+    SUBCASE("while the game is closed, and it is closed again before he has seen it") {
+        player.restart(5 * 3600);
+        player.waitFor<Puzzle3Mediator>();
+        player.restart();
     }
     passGate(player);
     CHECK(player.state().coins == 100);
@@ -208,6 +218,9 @@ TEST_CASE("a reload at any moment after the gate is paid keeps it open") {
         player.wait(seconds);
         reloadGame(player);
         CHECK(player.state().coins == 55);
+        player.waitFor<Puzzle3Mediator>();
+        player.tap("btnClose");
+        player.waitUntilGone<Puzzle3Mediator>();
         player.tap("episode_4");
         player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });
     }

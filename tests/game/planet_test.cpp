@@ -173,6 +173,11 @@ TEST_CASE("behind a closed gate the land wakes up, the gate shuts before it, and
 
     player.state().clearGate();
     unlock("level_41");
+    player.waitFor<Puzzle3Mediator>();
+    player.tap("btnClose");
+    player.waitUntilGone<Puzzle3Mediator>();
+    player.wait(0.8);
+    player.picture("planet-gate-opens");
     player.wait(2);
     CHECK_FALSE(player.visible("puzzle_4.gate"));
     player.tap("episode_4");

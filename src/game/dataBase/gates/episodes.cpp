@@ -12,9 +12,11 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/lookup.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -28,6 +30,16 @@ namespace {
 /// The local server, which counts to the millisecond, is to be done before the dial.
 constexpr int graceSeconds = 2;
 constexpr double longestWait = 1e9;
+
+/// On the device: the episode whose gate the player has yet to see open.
+constexpr std::string_view rememberedGate = "gate";
+
+void remember(const std::string& alias) {
+    auto& device = proxy<tarvex::LocalDataProxy>();
+    if (device.getData(rememberedGate).asText() == alias) return;
+    device.setData(alias, rememberedGate);
+    device.flush();
+}
 
 struct UpdateEpisodeUnlockDataCommand final : UpdateCommand<EpisodesProxy> {
     std::string wrongBodyMessage() const override {
@@ -57,8 +69,11 @@ struct EpisodeAfterUpdateCommand final : platform::Command {
     void execute(const platform::Notification&) override {
         if (EpisodesProxy& gate = *model().get<EpisodesProxy>(); gate.isLock()) {
             const EpisodeData* const gated = world().getEpisodeByAlias(gate.alias_);
-            if (gated && !gated->lock()) {
-                gate.setUnlock();
+            const EpisodeData* const reached = world().lastUnlockedEpisode();
+            if (gated && reached && gated->order() > reached->order()) {
+                gate.celebrated();  // another player has stood before it
+            } else if (gated && !gated->lock()) {
+                gate.celebrated();
                 send(GameNotifications::UNLOCK_EPISODE,
                      make<EpisodeUnlockVO>(EpisodeUnlockType::UNLOCK_BY_UNLOCK));
             } else if (gate.helpers_.size() >= EpisodesProxy::NEED_COUNT_PUZZLES &&
@@ -98,16 +113,23 @@ void EpisodesProxy::onRegister() {
 void EpisodesProxy::updateData(const Value& data) {
     const Value& block = data[Gate::BLOCK];
     if (!block.isObject()) return;
-    if (block.size() == 0) return setUnlock();
+    if (block.size() == 0) return recall();
 
     locked_ = true;
-    readKey(block, Gate::ALIAS, alias_);
+    if (readKey(block, Gate::ALIAS, alias_)) remember(alias_);
     readHelpers(block[Gate::HELPERS]);
     if (double seconds = 0; readKey(block, Gate::TIME_END, seconds)) setCountdown(seconds);
     for (const auto& [key, value] : block.fields()) {
         if (key != Gate::ALIAS && key != Gate::HELPERS && key != Gate::TIME_END)
             tarvex::log::warning("[EpisodesParser] Field [", key, "] not found or not updated");
     }
+}
+
+/// Who finds no gate any more may still have to see it open: it can have done so while the game was closed.
+void EpisodesProxy::recall() {
+    setUnlock();
+    alias_ = proxy<tarvex::LocalDataProxy>().getData(rememberedGate).asText();
+    locked_ = !alias_.empty();
 }
 
 void EpisodesProxy::readHelpers(const Value& ids) {
@@ -158,6 +180,11 @@ void EpisodesProxy::setUnlock() {
     alias_.clear();
     helpers_.clear();
     goalTime_ = 0;
+}
+
+void EpisodesProxy::celebrated() {
+    setUnlock();
+    remember("");
 }
 
 void EpisodesProxy::shortenWait(double seconds) {

@@ -45,14 +45,20 @@ public:
     /// "03:59:12"
     std::string dial() const;
 
+    /// It has opened, and the player has yet to see it.
+    bool isToBeCelebrated() const { return isLock() && !isShut(); }
+
     /// The gate is gone.
     void setUnlock();
+    /// The player has seen it open: it is gone, and the device forgets it.
+    void celebrated();
     /// The reward of a video. It also counts in the saved state.
     void shortenWait(double seconds);
 
 private:
     friend struct EpisodeAfterUpdateCommand;
     friend struct EpisodesTickerCommand;
+    void recall();
     void readHelpers(const platform::Value& ids);
     void setCountdown(double seconds);
     void mendCountdown();

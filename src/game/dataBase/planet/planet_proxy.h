@@ -31,6 +31,8 @@ public:
     std::string targetContinent;
     /// The start-up has queued its windows. Until then nothing wakes up, since one might cover it.
     bool windowsReadyFlag = false;
+    /// The planet is to show the gate before this episode as it opens.
+    std::string openingGate;
     /// Cleared while the windows of a finished episode are on their way.
     bool showEpisodeMarker = true;
 

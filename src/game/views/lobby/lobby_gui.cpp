@@ -12,6 +12,7 @@
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/events_button.h"
 #include "game/views/lobby/fortune_button.h"
+#include "game/views/lobby/gate_feast.h"
 #include "game/views/lobby/indicators.h"
 #include "game/views/lobby/letter_button.h"
 #include "game/views/lobby/lobby_lessons.h"
@@ -56,6 +57,7 @@ void LobbyGUI::addPieces() {
     add<NewsIcons>();
     add<LobbyLessons>();
     add<PrizeFlight>();
+    add<GateFeast>();
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
@@ -88,10 +89,11 @@ void EpisodePlace::removeInteractiveFromList(std::vector<Ref<DisplayObject>>& cl
 
 bool EpisodePlace::hasHero() const { return episode_.get() == planet().heroEpisode(); }
 
+/// One that has opened stands until the player has seen it open.
 bool EpisodePlace::isGated() const {
-    if (!hasHero() || episode_.get() == world().lastUnlockedEpisode()) return false;
-    const LevelData* const threshold = episode_->prev()->lastLevel();
-    return threshold && threshold->isPassed();
+    const EpisodesProxy& gate = proxy<EpisodesProxy>();
+    const EpisodeData* const before = episode_->prev();
+    return gate.isLock() && before && before->alias() == gate.lockedEpisodeAlias();
 }
 
 void EpisodePlace::updateContent() {
@@ -129,14 +131,22 @@ void EpisodePlace::showHero(bool here) {
 }
 
 void EpisodePlace::updateGate() {
-    if (isGated()) {
-        gateUp_ = true;
+    const bool opens = planet().openingGate == episode_->alias();
+    if (opens && playerIsLooking()) return openGate();
+    if (opens || isGated()) {
         standAtEnd(*gate_);
-    } else if (gateUp_ && playerIsLooking()) {
-        gateUp_ = false;
-        gate_->reverseFrames();
-        playOnce(*gate_, placeFps);
+    } else {
+        gate_->goTo(0);
     }
+}
+
+void EpisodePlace::openGate() {
+    planet().openingGate.clear();
+    appearing_.take(*this);
+    gate_->goTo(0);
+    playSound(Sounds::SOUND_MAP_LOCATION_OPEN);
+    playPart(*gate_, "feast", placeFps);
+    playOnce(gate_->child<Composition2D>("opening"), placeFps, {this, [this] { appearing_.release(); }});
 }
 
 void EpisodePlace::onTap() {
@@ -149,6 +159,7 @@ void EpisodePlace::onTap() {
 // Waking up
 
 void EpisodePlace::startAppearance() {
+    planet().openingGate.clear();
     appearing_.take(*this);
     platform::Timers::after(appearanceDelayMs, {this, &EpisodePlace::burstCover});
 }
@@ -170,8 +181,7 @@ void EpisodePlace::finishAppearance() {
         playOnce(*petals, placeFps);
     planet().episodes[episode_->alias()] = true;
     if (episode_.get() == world().lastUnlockedEpisode()) pointOut(land_->getBounds(nullptr));
-    gateUp_ = gate_ && isGated();
-    if (gateUp_) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
+    if (gate_ && isGated()) return playOnce(*gate_, placeFps, {this, &EpisodePlace::onGateShut});
     appearing_.release();
     updateContent();
 }

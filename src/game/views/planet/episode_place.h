@@ -30,6 +30,7 @@ private:
     void playLand();
     void showHero(bool here);
     void updateGate();
+    void openGate();
     void onTap();
 
     // Waking up, in its order.
@@ -47,7 +48,6 @@ private:
     platform::Ref<tarvex::Composition2D> gate_;  // null where none can stand
     /// Taken while it wakes up.
     InputLock appearing_;
-    bool gateUp_ = false;
 };
 
 }  // namespace game

@@ -178,6 +178,11 @@ void PlanetMediator::onTouch(const platform::Event& event) {
     if (takesSwipes_ && !std::exchange(swiped_, true)) turnBy(toTheRight < 0 ? 1 : -1);
 }
 
+void PlanetMediator::goTo(std::string_view continent) {
+    if (const int number = world().getPlanetIDByAlias(continent); number > 0 && number != target_)
+        turnBy(number - target_);
+}
+
 void PlanetMediator::turnBy(int step) {
     const int count = world().planetsCount();
     if (!front_ || front_->order() != target_ || count < 2 || !CommonProxy::userControlEnable()) return;

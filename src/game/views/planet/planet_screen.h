@@ -26,6 +26,7 @@ public:
     // Nothing happens while it turns, or while the player's input is off.
     void goToNext() { turnBy(1); }
     void goToPrev() { turnBy(-1); }
+    void goTo(std::string_view continent);
 
 private:
     /// One turn of the carousel.

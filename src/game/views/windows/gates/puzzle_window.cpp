@@ -216,15 +216,21 @@ void Puzzle3Mediator::goOn() {
 }
 
 void completeEpisodePassage(bool toPlanet) {
-    proxy<EpisodesProxy>().setUnlock();
+    EpisodesProxy& gate = proxy<EpisodesProxy>();
     PlanetProxy& planet = proxy<PlanetProxy>();
+    if (gate.isToBeCelebrated()) planet.openingGate = world().lastUnlockedEpisode()->alias();
+    gate.celebrated();
     planet.showEpisodeMarker = true;
     planet.targetContinent = world().lastUnlockedContinent();
     send(Names::DATA_UPDATED);
     send(Names::PROGRESS_UPDATE);
     PuzzleProxy::get().clearAll();
     pieces().updatePuzzleOldData();
-    if (toPlanet && PlanetProxy::isKnown() && !isUp<PlanetMediator>()) send(Names::OPEN_PLANET);
+    if (auto* const screen = mediator<PlanetMediator>()) {
+        screen->goTo(planet.targetContinent);
+    } else if (toPlanet && PlanetProxy::isKnown()) {
+        send(Names::OPEN_PLANET);
+    }
     send(Names::GO_PLANET_ANIM);
 }
 
