@@ -187,19 +187,22 @@ TEST_CASE("a cloud breaks its lines between words, and inside a word only when i
     }
 }
 
-TEST_CASE("the news come once by themselves, and again by their icon") {
+TEST_CASE("the news come once by themselves, and again by their icon until the game is closed") {
     Player player(
         {.level = 12, .also = [](LocalState& state) { std::erase(state.tutorials, "news_bonus_level"); }});
     player.waitFor<NewsMediator>();
     CHECK(player.reads("Treasure sighted"));
     player.picture("story-news");
     player.tap("btnOk");
-    player.restart();
-    player.wait(2);
-    CHECK(!player.sees<NewsMediator>());
+    player.waitUntilGone<NewsMediator>();
     player.picture("story-news-icon");
     player.tap("news_bonus_level");
     player.waitFor<NewsMediator>();
+    player.tap("btnOk");
+    player.restart();
+    player.wait(2);
+    CHECK(!player.sees<NewsMediator>());
+    CHECK(!player.visible("news_bonus_level"));
 }
 
 TEST_CASE("broken news are left out, and an item without its picture can still be closed") {

@@ -149,9 +149,9 @@ TEST_CASE("the comic of the key plays before level 8, once") {
     CHECK(isStored(player, "comics_2"));
 }
 
-TEST_CASE("the map shows its bonus level when the hero has landed on level 20") {
-    Player player(lacking(19, {"bonusLevel"}));
-    startLevel(player, "level_19");
+TEST_CASE("the map shows its bonus level when the hero has landed on level 9") {
+    Player player(lacking(8, {"bonusLevel"}));
+    startLevel(player, "level_8");
     winLevel(player, 3);
     player.tap("btnContinue");
     follow(player, "bonusLevel", "map.bonusLevel");
@@ -246,7 +246,7 @@ TEST_CASE("three steps lead to the moon, and count only together") {
 
 TEST_CASE("who closes the game before the hero has landed still gets the lesson, until he has followed it") {
     for (const auto& [level, step, thing] :
-         {std::tuple{10, "tucan_in_lobby", "map.tucan"}, {20, "bonusLevel", "map.bonusLevel"}}) {
+         {std::tuple{10, "tucan_in_lobby", "map.tucan"}, {9, "bonusLevel", "map.bonusLevel"}}) {
         Player player(lacking(level, {step}));
         waitForStep(player, step);
         player.killAndRestart();

@@ -1,5 +1,6 @@
 #include "game/views/lobby/news_icons.h"
 
+#include "game/dataBase/tutorial/tutorial.h"
 #include "game/proxies.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
@@ -11,9 +12,20 @@ namespace game {
 
 NewsIcons::NewsIcons(LobbyGUI& gui) : LobbyPiece(gui) {}
 
+namespace {
+
+/// A letter that was read in an earlier run has been put away.
+bool isPutAway(const NewsData& item) {
+    const TutorialStepData* const step = proxy<TutorialProxy>().getStepData(item.alias);
+    return step && !step->active && !item.isShowed;
+}
+
+}  // namespace
+
 void NewsIcons::refresh() {
     for (const NewsData& item : proxy<NewsProxy>().newsList()) {
-        if (item.icoReference.empty() || !item.isPossible() || !icons_.try_emplace(item.alias).second)
+        if (item.icoReference.empty() || !item.isPossible() || isPutAway(item) ||
+            !icons_.try_emplace(item.alias).second)
             continue;
         if (!item.icoKitReference.empty()) kits_.hold({item.icoKitReference});
         const auto onIcon = [this, item](const tarvex::Result& loaded) { place(item, viewFrom(loaded)); };
