@@ -30,8 +30,6 @@ Pages noticePages() {
     return {
         {"settings", "SettingsWindowMediator", {.online = true}, {"btnSettings", "btnSoundOff"}},
         {"settings-languages", "SettingsWindowMediator", connected(5), {"btnSettings", "btnLang.cursor"}},
-        {"settings-games", "SettingsWindowMediator", {.online = true}, {"btnSettings", "tabGames"}},
-        {"settings-mail", "PracticeSheetMediator", {}, {"btnSettings", "btnSupport"}},
         {"video", "PracticeSheetMediator", {}, {showVideo}, 2.5},
         {"no-network", "NoInternetMediator", {}, {[](Player&) { screens::openNoInternet(); }}},
         {"not-saved", "NotSavedMediator", {}, {open<NotSavedMediator>()}},

@@ -5,6 +5,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/views/windows/events/events_window.h"
+#include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "support/levels.h"
 #include "support/player.h"
@@ -142,7 +143,10 @@ TEST_CASE("the window explains first, lists everybody, and makes way for the res
     player.wait(1);
     CHECK(player.text("row_10").starts_with("11 You 0"));
     player.tap("btnMC");
-    player.waitUntilGone<EventsWindowMediator>();
+    player.waitFor<StartLevelMediator>();
+    CHECK(player.reads("LEVEL 14"));
+    player.tap("btnClose");
+    player.waitUntilGone<StartLevelMediator>();
 
     EventDataInfo::add("flowers", 33);
     player.tap("btnEvents");

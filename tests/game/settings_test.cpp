@@ -7,6 +7,8 @@
 #include "game/services/fb_connect_manager.h"
 #include "game/views/windows/settings/consent_window.h"
 #include "game/views/windows/settings/settings_window.h"
+#include "platform/services/other_apps.h"
+#include "platform/services/services.h"
 #include "support/player.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -35,6 +37,20 @@ void startUntilTheTerms(Player& player) {
     player.tap("btnPlay");
     player.waitFor<InfoWindowMediator>();
 }
+
+/// A device with a store.
+struct Phone final : platform::OtherApps {
+    explicit Phone(std::shared_ptr<OtherApps> desktop) : desktop_(std::move(desktop)) {}
+    bool hasStore() const override { return true; }
+    void startApp(std::string_view id, platform::Callback<const std::string&> onError) override {
+        desktop_->startApp(id, std::move(onError));
+    }
+    bool openPage(const std::string& url) override { return desktop_->openPage(url); }
+    bool writeMail(std::string_view address, std::string_view body) override {
+        return desktop_->writeMail(address, body);
+    }
+    std::shared_ptr<OtherApps> desktop_;
+};
 
 }  // namespace
 
@@ -74,14 +90,22 @@ TEST_CASE("each language that is chosen shows at once, and the last is kept") {
     }
     CHECK(player.reads("Voll"));  // the lives, behind the window
     player.picture("settings-de");
-    player.tap("tabGames");
-    CHECK(player.text("row_0.playNG") == localized("window_remarketing_btn_play"));
     player.killAndRestart();
     CHECK(player.proxy<tarvex::LocalizationProxy>().language() == "de");
 }
 
 TEST_CASE("the settings lead to the makers' pages, their other games and the support") {
     Player player({.online = true});
+    openSettings(player);
+    // On a desktop there is no other game, and as delivered no address of the support.
+    CHECK_FALSE(player.visible("tabGames"));
+    CHECK_FALSE(player.visible("btnSupport"));
+    player.tap("btnClose");
+    player.waitUntilGone<SettingsWindowMediator>();
+
+    auto& apps = platform::Services::instance().otherApps;
+    apps = std::make_shared<Phone>(apps);
+    player.proxy<tarvex::AppProxy>().supportMail = "help@example.org";
     openSettings(player);
     for (const auto& [button, page] :
          {std::pair{"url1", "terms"}, {"url2", "privacy"}, {"btnRate", "community"}}) {
@@ -99,7 +123,6 @@ TEST_CASE("the settings lead to the makers' pages, their other games and the sup
     player.waitUntil([&] { return hasOpened(player, "store/stewcraft"); });
 
     player.tap("tabSettings");
-    player.proxy<tarvex::AppProxy>().supportMail = "help@example.org";
     const std::size_t openedBefore = player.outside.opened.size();
     const platform::Rect support = player.visible("btnSupport")->getBounds(nullptr);
     player.tap("btnSupport");

@@ -4,9 +4,12 @@
 
 #include "game/dataBase/ask.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/events.h"
-#include "game/proxies.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/countdown_text.h"
 #include "game/views/widgets/list_view.h"
@@ -65,6 +68,12 @@ void showProfilePicture(Composition2D& place) {
     place.addChild(picture);
 }
 
+/// What counts for an event is won in the levels.
+void playOn() {
+    send(GameNotifications::PREPARE_LEVEL,
+         platform::make<PrepareLevelVO>(world().lastUnlockedLevel()->alias()));
+}
+
 class EventsWindowTextUpdateCommand final : public WindowTexts<EventsWindowMediator> {
     void write(EventsWindowMediator& window) override {
         if (events().eventType().empty()) return;
@@ -76,6 +85,7 @@ class EventsWindowTextUpdateCommand final : public WindowTexts<EventsWindowMedia
 class EventsWindowButtonsCommand final : public WindowButtons<EventsWindowMediator> {
     void pressed(const std::string& button) override {
         if (button == "btnTakePrize") return window().takePrize();
+        if (button == "btnMC") return window().closeThen({&window(), &playOn});
         closeWindow();
     }
 };

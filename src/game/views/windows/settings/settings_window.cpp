@@ -48,6 +48,9 @@ void SettingsWindowMediator::fill() {
     languages_ = make<ChangeLanguageButton>(part("panels.allSettings.btnLang"));
     games_ = make<ScrollGamesList>(part("panels.list"), part("panels.g00"));
 
+    // No button that leads nowhere.
+    setVisible("panels.tabGames", ScrollGamesList::canPlay());
+    setVisible("panels.allSettings.btnSupport", !model().get<tarvex::AppProxy>()->supportMail.empty());
     const bool connected = FBConnectManager::isFBConnected();
     setVisible("panels.allSettings.btnConnect", !connected);
     for (const std::string name : {"txtVersion", "txtId"})
