@@ -9,6 +9,7 @@
 #include "game/dataBase/fortune/fortune.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/game_notifications.h"
 #include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/fortune/fortune_wheel.h"
@@ -93,8 +94,13 @@ TEST_CASE("after the free spins come videos, then coins, then the bank") {
         {.level = 11, .coins = 0, .also = [](LocalState& state) { state.fortunaSpins = 0; }, .online = true});
     visitWheel(player);
     rigWheel(player, 0);
-    player.outside.agrees = true;
     player.picture("fortune-video");
+    player.facade.send(GameNotifications::ADV_VIDEO_FAILED);
+    CHECK(player.canTap("btnRoll"));
+    player.tap("btnClose");
+    player.waitUntilGone<FortuneMediator>();
+    visitWheel(player);
+    player.outside.agrees = true;
     while (player.state().checkActiveByAlias(AdvType::FORTUNE)) {
         CHECK_FALSE(player.visible("btnRoll"));
         player.tap("btnAd");

@@ -208,6 +208,9 @@ TEST_CASE_FIXTURE(Fixture, "unlimited time lasts as long, however often it is lo
 TEST_CASE_FIXTURE(Fixture, "tasks, videos and the event count the time away once, over several starts") {
     state.reroll = 100;
     state.dailyQuestsArray = parseJson(R"([{"cooldown": 500, "timeout": 0}, {"timeout": 101}])");
+    CHECK(toJson(loaded(SavedState::write(state, now), now + 100'000).dailyQuestsArray) ==
+          toJson(state.dailyQuestsArray));  // he has not been shown any tasks
+    state.tutorials = {"btn_quest"};
     state.eventEnable = true, state.eventTimeEndCount = 1000, state.eventTimeStamp = now;
     state.actualizationAdvData();
     state.reduceAdvData("fortune");

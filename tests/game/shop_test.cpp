@@ -110,7 +110,7 @@ TEST_CASE("a pack of coins is bought in the bank") {
     openBank(player);
     player.picture("shop-bank");
     CHECK(player.text("lot_1") == "30 0.99\u00a0¤");
-    CHECK(player.text("lot_5") == "900 + 6\u00a0h 25% more 19.99\u00a0¤ 24.99\u00a0¤");
+    CHECK(player.text("lot_5") == "900 + 6\u00a0h −20% 19.99\u00a0¤ 24.99\u00a0¤");
 
     SUBCASE("and arrives") {
         player.tap("lot_4.btnBuy");

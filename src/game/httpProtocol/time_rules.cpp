@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "game/httpProtocol/local_state.h"
+#include "game/lookup.h"
 
 namespace game {
 
@@ -124,6 +125,8 @@ void LocalState::countTasksAway(TimeStamp now) {
     constexpr double lastSeconds = 3;  // the tasks' own countdown is to end a wait, with all that follows
     const int seconds = elapsed(questsTimeStamp, now);
     if (reroll > 0) reroll = std::max(reroll - seconds, 0.0);
+    // The time of the first ones begins when the player has been shown them.
+    if (!contains(tutorials, "btn_quest")) return;
     for (std::size_t i = 0; i < dailyQuestsArray.size(); ++i) {
         for (const char* wait : {"cooldown", "timeout"}) {
             const double before = dailyQuestsArray.at(i).number(wait);

@@ -79,6 +79,12 @@ FortuneMediator::FortuneMediator()
 FortuneMediator::~FortuneMediator() = default;
 
 void FortuneMediator::fill() {
+    // A video that does not come leaves the way with coins.
+    const auto onFailed = [this] {
+        videoFailed_ = true;
+        updateContent();
+    };
+    addNotificationListener(GameNotifications::ADV_VIDEO_FAILED, {this, onFailed});
     wheel_ = make<FortuneWheel>(part("rollAll"), fortune().generateSlotsList());
     setBirdCheering(false);
     updateContent();
@@ -91,7 +97,7 @@ void FortuneMediator::opened() {
 
 void FortuneMediator::updateContent() {
     const bool free = fortune().spinCost() == 0;
-    const bool byVideo = !free && OfflineProxy::get().checkActiveByAlias(AdvType::FORTUNE);
+    const bool byVideo = !free && !videoFailed_ && OfflineProxy::get().checkActiveByAlias(AdvType::FORTUNE);
     setVisible("rollAll.midlRoll.btnAd", byVideo);
     setVisible("rollAll.midlRoll.btnRoll", !byVideo);
     setVisible("rollAll.midlRoll.btnRoll.free", free);

@@ -41,6 +41,7 @@ private:
     void setBirdCheering(bool cheering);
 
     platform::Ref<FortuneWheel> wheel_;
+    bool videoFailed_ = false;
     /// It is paid before the wheel turns.
     platform::Ref<Prizes> prizes_;
 };

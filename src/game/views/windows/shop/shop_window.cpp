@@ -1,6 +1,7 @@
 #include "game/views/windows/shop/shop_window.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/common/user_control.h"
@@ -76,6 +77,13 @@ void showUnlimitedTime(Composition2D& tag, const BankItemData& pack) {
     tag.child<Text2D>("addCount").setText(minutesText(time->count()));
 }
 
+/// How much less it costs than the price that is struck out, or how much more one gets.
+std::string flagOf(const BankItemData& pack, int more) {
+    if (pack.oldPrice <= 0) return localized("window_shop_txt_percent", {more});
+    const double part = ShopProxy::cataloguePrice(pack).amount / pack.oldPrice;
+    return localized("window_shop_txt_cheaper", {static_cast<int>(std::lround(100 * (1 - part)))});
+}
+
 void showPrice(Composition2D& lot, const BankItemData& pack) {
     lot.child<Text2D>("btnBuy.txtCost").setText(shop().priceText(pack));
     lot.child("former").setVisible(pack.oldPrice > 0);
@@ -84,7 +92,7 @@ void showPrice(Composition2D& lot, const BankItemData& pack) {
 
     const int more = pack.salePercent != 0 ? pack.salePercent : pack.percent;
     lot.child("iconPack2").setVisible(more != 0);
-    lot.child<Text2D>("iconPack2.txtSale").setText(localized("window_shop_txt_percent", {more}));
+    lot.child<Text2D>("iconPack2.txtSale").setText(flagOf(pack, more));
 }
 
 // ---- The window
