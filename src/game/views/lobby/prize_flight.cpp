@@ -8,8 +8,12 @@
 #include "game/views/mediators.h"
 #include "game/views/prizes.h"
 #include "game/views/stage.h"
+#include "game/views/widgets/living.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/widgets/product_icon.h"
 #include "platform/core/clock.h"
+#include "tarvex/framework/render/render.h"
+#include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
@@ -33,7 +37,7 @@ constexpr int flightLayer = tarvex::GameLayer::DIALOGS + 1;
 /// More of them are not told apart.
 constexpr int mostCoins = 8;
 constexpr double secondsBetween = 0.07, leapSeconds = 0.3, swingSeconds = 0.6, settleSeconds = 0.12;
-constexpr double satchelFps = 30, satchelStays = 0.9;
+constexpr double satchelFps = 30, countersStay = 0.9, fadeSeconds = 0.25;
 
 /// The way swings out to the side on which it began.
 Point bendBetween(Point from, Point home) {
@@ -106,17 +110,29 @@ private:
 };
 
 PrizeFlight::PrizeFlight(LobbyGUI& gui) : LobbyPiece(gui) {
-    part("satchel").setLoop(false);
-    part("satchel").setFps(satchelFps);
     sky_->setTouchable(false);
     showOnStage(sky_, screenName, flightLayer);
+    const auto keep = [this](const tarvex::Result& loaded) {
+        counters_ = viewFrom<Composition2D>(loaded);
+        if (!counters_) return;
+        bringToLife(*counters_);
+        counters_->setVisible(false);
+        counter("satchel").setLoop(false);
+        counter("satchel").setFps(satchelFps);
+        sky_->addChildAt(counters_, 0);
+    };
+    tarvex::Render::getView("compositions/lobby/counters.json", {this, keep});
     listen(Prizes::TAKEN, {this, &PrizeFlight::start});
-    listen(Prizes::COUNTED,
-           {this, [this] { setText("satchel.txtCount", std::to_string(helpersInStock())); }});
+    listen(Prizes::COUNTED, {this, &PrizeFlight::count});
+}
+
+Composition2D& PrizeFlight::counter(std::string_view path) const {
+    return counters_->child<Composition2D>(path);
 }
 
 void PrizeFlight::start(const platform::Notification& taken) {
     const Ref<Prizes> prizes(taken.body<Prizes>());
+    if (!counters_) return;
     double delay = 0.01;
     bool toSatchel = false;
     for (std::size_t i = 0; i < prizes->goods().size(); ++i) {
@@ -125,7 +141,7 @@ void PrizeFlight::start(const platform::Notification& taken) {
         const int flyers = coins ? std::clamp(good->count(), 1, mostCoins) : 1;
         const double spread = coins ? 70 : 0;
         Composition2D& home = homeOf(*good);
-        toSatchel |= &home == &part("satchel");
+        toSatchel |= &home == &counter("satchel");
         for (int k = 0; k < flyers; ++k, delay += secondsBetween) {
             const auto view = make<tarvex::Sprite2D>();
             ProductIcon::getIcon(coins ? Ref<IProduct>(make<CoinsProduct>(1)) : good, view);
@@ -136,29 +152,51 @@ void PrizeFlight::start(const platform::Notification& taken) {
                         {(2 * Random::unit() - 1) * spread, -60 - Random::unit() * spread / 2}, delay);
         }
     }
-    if (toSatchel) openSatchel(delay + leapSeconds + swingSeconds + satchelStays);
+    showCounters(delay + leapSeconds + swingSeconds + countersStay, toSatchel);
 }
 
 /// What has no place of its own on this screen goes into the satchel.
 Composition2D& PrizeFlight::homeOf(const IProduct& good) const {
-    const auto shownElse = [this](std::string_view place) -> Composition2D& {
-        Composition2D& it = part(place);
-        return it.visible() ? it : part("satchel");
+    const auto orSatchel = [this](std::string_view button) -> Composition2D& {
+        return part(button).visible() ? part(button) : counter("satchel");
     };
     const bool life = good.is<InfinityLifeProduct>() || good.is<FullLifeProduct>();
     const bool balloon = good.is<InfinityBalloonsProduct>() || good.is<FullBalloonsProduct>();
-    if (good.is<CoinsProduct>()) return part("moneyCmp.purse");
-    if (isOver(LobbyMode::moon) ? balloon : life) return part("lifeCmp.lifes");
-    if (good.is<FeathersProduct>()) return shownElse("metaGameIcon");
-    if (good.is<FortuneProduct>()) return shownElse("btnFortune");
-    return part("satchel");
+    if (good.is<CoinsProduct>()) return counter("moneyCmp.purse");
+    if (isOver(LobbyMode::moon) ? balloon : life) return counter("lifeCmp.lifes");
+    if (good.is<FeathersProduct>()) return orSatchel("metaGameIcon");
+    if (good.is<FortuneProduct>()) return orSatchel("btnFortune");
+    return counter("satchel");
 }
 
-void PrizeFlight::openSatchel(double seconds) {
-    send(Prizes::COUNTED);
-    part("satchel").playLabel("come");
-    Timers::cancel(satchelStays_);
-    satchelStays_ = Timers::after(1000 * seconds, {this, [this] { part("satchel").playLabel("go"); }});
+void PrizeFlight::showCounters(double seconds, bool withSatchel) {
+    const bool moon = isOver(LobbyMode::moon);
+    counter("lifeCmp.lifes.heart").setVisible(!moon);
+    counter("lifeCmp.lifes.balloon").setVisible(moon);
+    counter("satchel").setVisible(withSatchel);
+    if (withSatchel) counter("satchel").playLabel("come");
+    Tween::killAllOf(counters_.get());
+    if (!counters_->visible()) counters_->setAlpha(0);
+    counters_->setVisible(true);
+    Tween::to(counters_.get(), fadeSeconds, {{"alpha", 1}});
+    count();
+    Timers::cancel(countersStay_);
+    countersStay_ = Timers::after(1000 * seconds, {this, &PrizeFlight::hideCounters});
+}
+
+void PrizeFlight::hideCounters() {
+    counter("satchel").playLabel("go");
+    Tween::to(counters_.get(), fadeSeconds, {{"alpha", 0}})
+        ->delay(fadeSeconds)
+        ->onComplete({this, [this] { counters_->setVisible(false); }});
+}
+
+/// The lobby's own have been written just before.
+void PrizeFlight::count() {
+    if (!counters_) return;
+    for (const char* text : {"txtMoney", "txtTime", "lifeCmp.lifes.txtLife"})
+        counters_->child<tarvex::Text2D>(text).setText(part<tarvex::Text2D>(text).text());
+    counters_->child<tarvex::Text2D>("satchel.txtCount").setText(std::to_string(helpersInStock()));
 }
 
 void PrizeFlight::dispose() {

@@ -17,10 +17,15 @@ public:
 private:
     void start(const platform::Notification& taken);
     tarvex::Composition2D& homeOf(const IProduct& good) const;
-    void openSatchel(double seconds);
+    tarvex::Composition2D& counter(std::string_view path) const;
+    void showCounters(double seconds, bool withSatchel);
+    void hideCounters();
+    void count();
 
     platform::Ref<tarvex::Sprite2D> sky_ = platform::make<tarvex::Sprite2D>();
-    platform::Timers::Id satchelStays_ = 0;
+    /// Those of the lobby once more, over the windows.
+    platform::Ref<tarvex::Composition2D> counters_;
+    platform::Timers::Id countersStay_ = 0;
 };
 
 }  // namespace game
