@@ -12,7 +12,8 @@ class Result;
 namespace game {
 
 /// Plays one scene of the story, above the windows. It shows nothing and takes no input until it may begin;
-/// then it ends by its button, by a touch after the first line, or, if the data say so, by itself. "BigDialogComplete" follows.
+/// then it ends by its button, by a touch after the first line, or, if the data say so, by itself.
+/// "BigDialogComplete" follows.
 class DialogMediator final : public platform::Mediator {
 public:
     static constexpr std::string_view NAME = "DialogMediator";
