@@ -63,8 +63,8 @@ int helpersInStock() {
 /// One good, or a part of many coins, in a sprite of its own.
 class FlyingPrize final : public tarvex::ComponentBase {
 public:
-    FlyingPrize(Ref<Prizes> prizes, std::size_t good, int count, Composition2D& home)
-        : prizes_(std::move(prizes)), good_(good), count_(count), home_(&home) {}
+    FlyingPrize(Ref<Prizes> prizes, std::size_t good, int count, Composition2D& home, std::string_view sound)
+        : prizes_(std::move(prizes)), good_(good), count_(count), home_(&home), sound_(sound) {}
 
     void setOut(Point from, Point leap, double delay) {
         view()->setPosition(from);
@@ -95,8 +95,7 @@ private:
     void land() {
         prizes_->land(good_, count_);
         leapForJoy(*home_);
-        playSound(prizes_->goods()[good_]->is<CoinsProduct>() ? Sounds::SOUND_INGAME_BOOSTERBUY
-                                                              : Sounds::SOUND_INGAME_BOOSTERTAKE);
+        if (!sound_.empty()) playSound(sound_);
         const Point home = home_->localToGlobal({});
         Tween::to(view(), settleSeconds, {{"x", home.x}, {"y", home.y}, {"scale", 0.4}, {"alpha", 0}})
             ->onComplete({this, [this] { view()->removeFromParent(true); }});
@@ -106,6 +105,7 @@ private:
     std::size_t good_;
     int count_;
     Ref<Composition2D> home_;
+    std::string_view sound_;
     platform::Switch::Guard ceremony_ = ceremonies().hold();
 };
 
@@ -147,7 +147,11 @@ void PrizeFlight::start(const platform::Notification& taken) {
             ProductIcon::getIcon(coins ? Ref<IProduct>(make<CoinsProduct>(1)) : good, view);
             sky_->addChild(view);
             const int count = good->count() * (k + 1) / flyers - good->count() * k / flyers;
-            view->addComponent<FlyingPrize>(prizes, i, count, home)
+            // Two coins clink at a time.
+            const std::string_view sound = !coins       ? Sounds::SOUND_INGAME_BOOSTERTAKE
+                                           : k % 2 == 0 ? Sounds::SOUND_INGAME_BOOSTERBUY
+                                                        : std::string_view();
+            view->addComponent<FlyingPrize>(prizes, i, count, home, sound)
                 .setOut(prizes->placeOf(i),
                         {(2 * Random::unit() - 1) * spread, -60 - Random::unit() * spread / 2}, delay);
         }
