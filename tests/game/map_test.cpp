@@ -272,18 +272,18 @@ TEST_CASE("a chest with its stars pays once, and is gone") {
 
 TEST_CASE("the bonus level opens with its stars") {
     int level = 0;
-    SUBCASE("too few") { level = 7; }
-    SUBCASE("enough") { level = 8; }
+    SUBCASE("too few") { level = 6; }
+    SUBCASE("enough") { level = 7; }
     Player player({.level = level, .stars = 3});
     const auto diary = make<Diary>(std::vector{Names::PREPARE_LEVEL});
     lookAt(player, "bonusLevel");
     player.wait(2.5);
     player.tap("bonusLevel");
     player.wait(0.3);
-    const bool open = level == 8;
+    const bool open = level == 7;
     CHECK(player.proxy<BonusLevelProxy>().checkActive("episode_1") == open);
     CHECK(diary->text == (open ? "bonus_level_1 " : ""));
-    CHECK(player.reads("Collect 21 stars") == !open);
+    CHECK(player.reads("Collect 18 stars") == !open);
 }
 
 TEST_CASE("no marker takes the touch that is meant for its neighbour") {

@@ -72,8 +72,10 @@ struct EpisodeAfterUpdateCommand final : platform::Command {
             const EpisodeData* const reached = world().lastUnlockedEpisode();
             if (gated && reached && gated->order() > reached->order()) {
                 gate.celebrated();  // another player has stood before it
+                gate.setUnlock();
             } else if (gated && !gated->lock()) {
                 gate.celebrated();
+                gate.setUnlock();
                 send(GameNotifications::UNLOCK_EPISODE,
                      make<EpisodeUnlockVO>(EpisodeUnlockType::UNLOCK_BY_UNLOCK));
             } else if (gate.helpers_.size() >= EpisodesProxy::NEED_COUNT_PUZZLES &&
@@ -182,10 +184,7 @@ void EpisodesProxy::setUnlock() {
     goalTime_ = 0;
 }
 
-void EpisodesProxy::celebrated() {
-    setUnlock();
-    remember("");
-}
+void EpisodesProxy::celebrated() { remember(""); }
 
 void EpisodesProxy::shortenWait(double seconds) {
     if (goalTime_ == 0) return;

@@ -50,7 +50,7 @@ public:
 
     /// The gate is gone.
     void setUnlock();
-    /// The player has seen it open: it is gone, and the device forgets it.
+    /// The player has seen it open: the next start does not tell him again.
     void celebrated();
     /// The reward of a video. It also counts in the saved state.
     void shortenWait(double seconds);

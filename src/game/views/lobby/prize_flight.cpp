@@ -123,7 +123,6 @@ PrizeFlight::PrizeFlight(LobbyGUI& gui) : LobbyPiece(gui) {
     };
     tarvex::Render::getView("compositions/lobby/counters.json", {this, keep});
     listen(Prizes::TAKEN, {this, &PrizeFlight::start});
-    listen(Prizes::COUNTED, {this, &PrizeFlight::count});
 }
 
 Composition2D& PrizeFlight::counter(std::string_view path) const {
@@ -175,14 +174,16 @@ Composition2D& PrizeFlight::homeOf(const IProduct& good) const {
 
 void PrizeFlight::showCounters(double seconds, bool withSatchel) {
     const bool moon = isOver(LobbyMode::moon);
-    counter("lifeCmp.lifes.heart").setVisible(!moon);
-    counter("lifeCmp.lifes.balloon").setVisible(moon);
+    counters_->child("lifeCmp.lifes.heart").setVisible(!moon);
+    counters_->child("lifeCmp.lifes.balloon").setVisible(moon);
     counter("satchel").setVisible(withSatchel);
     if (withSatchel) counter("satchel").playLabel("come");
     Tween::killAllOf(counters_.get());
     if (!counters_->visible()) counters_->setAlpha(0);
     counters_->setVisible(true);
     Tween::to(counters_.get(), fadeSeconds, {{"alpha", 1}});
+    stopEveryFrame({this, &PrizeFlight::count});
+    everyFrame({this, &PrizeFlight::count});
     count();
     Timers::cancel(countersStay_);
     countersStay_ = Timers::after(1000 * seconds, {this, &PrizeFlight::hideCounters});
@@ -192,12 +193,16 @@ void PrizeFlight::hideCounters() {
     counter("satchel").playLabel("go");
     Tween::to(counters_.get(), fadeSeconds, {{"alpha", 0}})
         ->delay(fadeSeconds)
-        ->onComplete({this, [this] { counters_->setVisible(false); }});
+        ->onComplete({this, &PrizeFlight::endCounting});
 }
 
-/// The lobby's own have been written just before.
+void PrizeFlight::endCounting() {
+    stopEveryFrame({this, &PrizeFlight::count});
+    counters_->setVisible(false);
+}
+
+/// What the lobby's own counters say.
 void PrizeFlight::count() {
-    if (!counters_) return;
     for (const char* text : {"txtMoney", "txtTime", "lifeCmp.lifes.txtLife"})
         counters_->child<tarvex::Text2D>(text).setText(part<tarvex::Text2D>(text).text());
     counters_->child<tarvex::Text2D>("satchel.txtCount").setText(std::to_string(helpersInStock()));

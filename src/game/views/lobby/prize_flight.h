@@ -20,6 +20,7 @@ private:
     tarvex::Composition2D& counter(std::string_view path) const;
     void showCounters(double seconds, bool withSatchel);
     void hideCounters();
+    void endCounting();
     void count();
 
     platform::Ref<tarvex::Sprite2D> sky_ = platform::make<tarvex::Sprite2D>();

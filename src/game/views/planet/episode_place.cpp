@@ -78,6 +78,7 @@ EpisodePlace::EpisodePlace(Composition2D& continent, EpisodeData* episode, int n
     // The land is one with the globe, so it is the plate that gives way under the finger.
     land_->addComponent<TapComponent>(Callback<>{this, &EpisodePlace::onTap}, plate_.get());
     land_->setTouchable(false);
+    if (gate_) showGateFeast(false);
 }
 
 EpisodePlace::~EpisodePlace() = default;
@@ -136,17 +137,39 @@ void EpisodePlace::updateGate() {
     if (opens || isGated()) {
         standAtEnd(*gate_);
     } else {
-        gate_->goTo(0);
+        removeGate();
     }
 }
 
+/// One that still falls does not fall on.
+void EpisodePlace::removeGate() {
+    gate_->stop();
+    gate_->goTo(0);
+}
+
 void EpisodePlace::openGate() {
+    constexpr double standsMs = 500;
     planet().openingGate.clear();
     appearing_.take(*this);
-    gate_->goTo(0);
+    standAtEnd(*gate_);
+    platform::Timers::after(standsMs, {this, &EpisodePlace::burstGate});
+}
+
+void EpisodePlace::burstGate() {
+    const auto finish = [this] {
+        showGateFeast(false);
+        appearing_.release();
+        updateContent();
+    };
+    removeGate();
+    showGateFeast(true);
     playSound(Sounds::SOUND_MAP_LOCATION_OPEN);
-    playPart(*gate_, "feast", placeFps);
-    playOnce(gate_->child<Composition2D>("opening"), placeFps, {this, [this] { appearing_.release(); }});
+    playOnce(gate_->child<Composition2D>("opening"), placeFps);
+    playOnce(gate_->child<Composition2D>("feast"), placeFps, {this, finish});
+}
+
+void EpisodePlace::showGateFeast(bool shown) const {
+    for (const char* clip : {"opening", "feast"}) gate_->child(clip).setVisible(shown);
 }
 
 void EpisodePlace::onTap() {

@@ -30,7 +30,10 @@ private:
     void playLand();
     void showHero(bool here);
     void updateGate();
+    void removeGate();
     void openGate();
+    void burstGate();
+    void showGateFeast(bool shown) const;
     void onTap();
 
     // Waking up, in its order.

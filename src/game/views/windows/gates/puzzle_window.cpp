@@ -212,6 +212,7 @@ void Puzzle3Mediator::share() {
 }
 
 void Puzzle3Mediator::goOn() {
+    proxy<EpisodesProxy>().celebrated();
     closeThen({this, [] { completeEpisodePassage(true); }});
 }
 
@@ -219,7 +220,7 @@ void completeEpisodePassage(bool toPlanet) {
     EpisodesProxy& gate = proxy<EpisodesProxy>();
     PlanetProxy& planet = proxy<PlanetProxy>();
     if (gate.isToBeCelebrated()) planet.openingGate = world().lastUnlockedEpisode()->alias();
-    gate.celebrated();
+    gate.setUnlock();
     planet.showEpisodeMarker = true;
     planet.targetContinent = world().lastUnlockedContinent();
     send(Names::DATA_UPDATED);
