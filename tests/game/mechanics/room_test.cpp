@@ -28,6 +28,51 @@ const LevelPicture small{R"(
 
 int colorOf(const Entity* ball) { return ball ? ball->get<BubbleVarsComponent>()->color : -2; }
 
+/// Where a point lies beside a way that was flown.
+struct Beside {
+    double aside = 1e9;
+    double along = 0;
+};
+Beside besideWay(const std::vector<platform::Point>& way, platform::Point point) {
+    Beside nearest;
+    double flown = 0;
+    for (std::size_t i = 1; i < way.size(); ++i) {
+        const platform::Point leg = way[i] - way[i - 1];
+        const double length = leg.length();
+        if (length <= 0) continue;
+        const double along = std::clamp(dot(point - way[i - 1], leg) / length, 0.0, length);
+        const double aside = distance(point, way[i - 1] + leg * (along / length));
+        if (aside < nearest.aside) nearest = {aside, flown + along};
+        flown += length;
+    }
+    return nearest;
+}
+
+/// Every place in which the player sees a leaf of the aim line, while they travel from one to the next.
+std::vector<platform::Point> drawnLine(GameRoom& room) {
+    std::vector<platform::Point> places;
+    for (int frame = 0; frame < 25; ++frame, room.run(1)) {
+        for (const auto& leaf : room.game()->cannon()->get<TravelersLineComponent>()->travelers) {
+            const auto* place = leaf.entity->get<tarvex::TransformComponent>();
+            if (place->visible) places.push_back(place->getPoint());
+        }
+    }
+    return places;
+}
+
+/// Where the loaded ball is, frame by frame, until it has landed.
+std::vector<platform::Point> flownWay(GameRoom& room, platform::Point aim) {
+    const platform::Weak<Entity> ball(room.cannon()->target());
+    std::vector<platform::Point> way;
+    room.tap(aim);
+    for (int frame = 0; frame < 300 && ball && !ball->has<tarvex::GridItemComponent>(); ++frame) {
+        if (ball->has<tarvex::BulletComponent>())
+            way.push_back(ball->get<tarvex::TransformComponent>()->getPoint());
+        room.run(1);
+    }
+    return way;
+}
+
 }  // namespace
 
 TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
@@ -80,6 +125,31 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         tap(towards(up));
         run(30);
         CHECK(cannon()->ammo == small.shots - 1);
+    }
+}
+
+TEST_CASE_FIXTURE(GameRoom, "a shot flies along the leaves that are drawn, and bounces where they do") {
+    play(small);
+    for (const double side : {0.1, 0.7, -0.7}) {
+        CAPTURE(side);
+        const platform::Point aim = towards(up + side);
+        touch(platform::TouchPhase::hover, aim);
+        run(30);
+        const std::vector<platform::Point> line = drawnLine(*this), way = flownWay(*this, aim);
+        REQUIRE_FALSE(way.empty());
+        double aside = 0, shown = 0;
+        for (const platform::Point leaf : line) {
+            const Beside it = besideWay(way, leaf);
+            aside = std::max(aside, it.aside);
+            shown = std::max(shown, it.along);
+        }
+        CHECK(aside < 10);
+        // The line goes to the ball that is hit, or shows how the shot leaves the wall.
+        const platform::Point outermost = std::ranges::max(
+            way, {}, [&](platform::Point place) { return std::abs(place.x - way.front().x); });
+        const bool bounces = std::abs(side) > 0.5;
+        CHECK(shown > besideWay(way, outermost).along + (bounces ? 40 : -10));
+        stepUntil([this] { return ready(); });
     }
 }
 
