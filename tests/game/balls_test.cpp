@@ -71,6 +71,16 @@ TEST_CASE("the key flies off once nothing touches it") {
     CHECK(field.counted["collect_key"] == 1);
 }
 
+TEST_CASE("the ice spares the key, and sets it free") {
+    GameField field({.rows = ". . .\n . 1 *\n . .", .mode = "wheel"}, {MechanicsEvents::KEY_UNLOCKED});
+    const platform::Weak<Entity> key(field.ball(1, 2));
+    field.shoot(1, 0, -1, BubbleType::SNOWBALL);
+    field.run(100);
+    CHECK((key && key->has<KeyBubbleComponent>() && !SnowballProcess::isFrozen(key.get())));
+    field.run(400);
+    CHECK(field.events["KeyUnlocked"] == 1);
+}
+
 TEST_CASE("the raven leaves his bubble when a shot has its colour") {
     GameField field({.rows = std::string(hex), .mode = "hit"},
                     {MechanicsEvents::BOSS_GOAL_INIT, MechanicsEvents::BOSS_BUBBLE_DESTROYED,
@@ -283,8 +293,8 @@ TEST_CASE("special balls") {
          {{1, 3, 1}, {2, 1, 1}},
          60,
          "1 t17 2 0\n 3 2 0 1\n. 1\n"},
-        {"a fish urchin takes its neighbours along",
-         "1 t17 2 0\n 3",
+        {"a fish urchin takes its neighbours along, and what hung on them",
+         "1 t17 2 0\n 3\n2",
          {{1, 1, 0}},
          60,
          ". . . 0\n",
@@ -305,7 +315,11 @@ TEST_CASE("special balls") {
          "collect_plasma_ball",
          1},
         {"a mill sends balls", "1 t18", {{0, 2, 0}}, 300, "23 shots", "collect_3extra_ball", 1},
-        {"a mill goes when it is hit", "1 t18", {{0, 2, 0}}, 5, "1 . 0\n"},
+        {"a mill goes when it is hit, and what hung on it falls",
+         "1 . t18\n . 2",
+         {{0, 3, 0}},
+         5,
+         "1 . . 0\n"},
         {"a black hole swallows three shots and goes",
          "1 t10 1",
          {{1, 1, 0}, {1, 1, 0}, {1, 1, 0}},
@@ -316,7 +330,11 @@ TEST_CASE("special balls") {
         {"a mask adds balls at the third shot", "t14 1 0", {{0, 3, 1}, {0, 4, 0}, {0, 5, 1}}, 10, "10 balls"},
         {"a dragon carries its ball back", "0 0 1 1 1\n 1+1 . 1 1 1", {{1, 1, 0}}, 1000, "7 balls"},
         {"poison infects the shot beside it", "t19 1", {{1, 0, 0}}, 60, "t19 1\n t19\n"},
-        {"poison bursts as a group of four", "t19 t19 t19 1", {{1, 0, 0}}, 120, ". . . 1\n"},
+        {"poison bursts as a group of four, and what hung on it falls",
+         "t19 t19 t19 . 1\n . . 2",
+         {{1, 0, 0}},
+         120,
+         ". . . . 1\n"},
         {"a flask darkens its line at the second shot",
          "t26 0 1 t6",
          {{0, 4, 0}, {1, 3, 1}},

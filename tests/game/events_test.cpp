@@ -6,6 +6,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/views/windows/events/events_window.h"
 #include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/lives/lives_windows.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "support/levels.h"
 #include "support/player.h"
@@ -82,6 +83,7 @@ TEST_CASE("an event runs from start to prize over an offline day, and the next o
 
         comeBack(player, 60);
         CHECK(eventsOf(player).eventType() == "ribbon");
+        CHECK(eventsOf(player).activeTime() == doctest::Approx(2 * day).epsilon(0.001));
         CHECK(scoreOf(player) == 0);
         CHECK(player.visible("btnEvents"));
     }
@@ -191,6 +193,21 @@ TEST_CASE("an unknown type is not shown, and a result without a prize shows the 
     transferData(parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 12, "reward": []}})"));
     player.waitFor<EventsFinishWindowMediator>();
     CHECK(player.text("outcome.standing") == "Place 12");
+}
+
+TEST_CASE("the event that waits behind a prize lasts no longer for it") {
+    Player player({.level = 14});
+    player.tap("btnAddLife");
+    player.waitFor<ExtraLivesMediator>();
+    transferData(parseJson(R"({"EventRatingReward": {"type": "ribbon", "cha": "father", "place": 12,
+                                                     "reward": [{"type": "coins", "count": 5}]}})"));
+    transferData(parseJson(R"({"EventsData": {"type": "flowers", "cha": "father", "end": 7200}})"));
+    player.idle(3600);
+    REQUIRE(eventsOf(player).eventType() == "ribbon");
+    player.tap("btnClose");
+    player.waitFor<EventsFinishWindowMediator>();
+    player.waitUntil([&] { return eventsOf(player).eventType() == "flowers"; });
+    CHECK(std::abs(eventsOf(player).activeTime() - 3600) < 10);
 }
 
 TEST_CASE("a progress panel offers the first prize that is reached and not taken, and pays it once") {

@@ -88,10 +88,14 @@ TEST_CASE("the friends are asked for balloons whatever the connection") {
     player.waitFor<AskMediator>();
 }
 
-TEST_CASE("a time without limit is bought in the store") {
+TEST_CASE("a time without limit is bought in the store, and added to the one that runs") {
     for (const bool moon : {false, true}) {
         CAPTURE(moon);
-        Player player({.lives = 1, .balloons = 1, .online = true});
+        const auto runs = [moon](LocalState& state) {
+            const LocalState::Stock stock = moon ? state.moon() : state.earth();
+            stock.unlimited = 2 * 3600, stock.unlimitedTimeStamp = Player::firstDate;
+        };
+        Player player({.lives = 1, .balloons = 1, .also = runs, .online = true});
         player.outside.agrees = true;
         player.waitUntil([&] { return !player.proxy<ShopProxy>().arrayAndroidItems().empty(); });
         visitStall(player, moon);
@@ -100,8 +104,8 @@ TEST_CASE("a time without limit is bought in the store") {
         CHECK(player.text("txtSale24h") == "48\u00a0h");
 
         player.tap(moon ? "btnBuySale2" : "btnBuySale24");
-        player.waitUntil([&] { return livesOf(player, moon).isUnLimit(); });
-        CHECK(livesOf(player, moon).unLimitTime() > 47 * 3600);
+        player.waitUntil([&] { return livesOf(player, moon).unLimitTime() > 2 * 3600; });
+        CHECK(livesOf(player, moon).unLimitTime() > 49 * 3600);
         CHECK_FALSE(livesOf(player, !moon).isUnLimit());
     }
 }

@@ -205,6 +205,18 @@ TEST_CASE_FIXTURE(Fixture, "unlimited time lasts as long, however often it is lo
     CHECK(state.earth().restoreTime(now + 60'000) == 1800);
 }
 
+TEST_CASE_FIXTURE(Fixture, "new unlimited time is added to what is left of the old") {
+    for (const auto& [secondsAgo, then] : {std::pair{100, 500 + 3600}, {700, 3600}}) {
+        CAPTURE(secondsAgo);
+        state.unlimitLivesCount = state.unlimitBalloonsCount = 600;
+        state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = ago(secondsAgo);
+        state.credit(parseJson(
+            R"([{"type": "unlimit_life", "count": 60}, {"type": "balloon_unlimit", "count": 60}])"));
+        CHECK(state.earth().unlimitedTime(now) == then);
+        CHECK(state.moon().unlimitedTime(now) == then);
+    }
+}
+
 TEST_CASE_FIXTURE(Fixture, "tasks, videos and the event count the time away once, over several starts") {
     state.reroll = 100;
     state.dailyQuestsArray = parseJson(R"([{"cooldown": 500, "timeout": 0}, {"timeout": 101}])");

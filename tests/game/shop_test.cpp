@@ -182,7 +182,7 @@ TEST_CASE("the bank shows the packs of the world that the player is in, the smal
     CHECK_FALSE(player.visible("lot_6"));
 }
 
-TEST_CASE("a discount is announced once, fills the packs, and ends with its purchase") {
+TEST_CASE("a discount is announced once, fills the packs, and ends with its own purchase") {
     Player player({.level = 20, .online = true});
     startLevel(player, "level_20");
     winLevel(player);
@@ -196,6 +196,13 @@ TEST_CASE("a discount is announced once, fills the packs, and ends with its purc
     CHECK(player.text("lot_3") == "180 + 90 50% more 4.99\u00a0¤");
 
     player.restart(60);
+    player.tap("btnAddLife");
+    player.tap("btnBuySale24");
+    player.tap("practiceSheet.btnYes");
+    player.waitUntil([&] { return player.proxy<HeartsProxy>().isUnLimit(); });
+    CHECK(player.proxy<DiscountProxy>().isActive());
+    player.tap("btnContinue");
+    player.waitUntilGone<PurchaseSuccessMediator>();
     openBank(player);
     player.tap("lot_3.btnBuy");
     player.tap("practiceSheet.btnYes");

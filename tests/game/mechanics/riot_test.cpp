@@ -1,13 +1,14 @@
 #include <doctest/doctest.h>
 
 #include "game/mechanics/effects.h"
+#include "game/mechanics/scoring.h"
 #include "support/game_field.h"
 #include "support/game_room.h"
 
 using namespace game;
 using Events = MechanicsEvents;
 
-TEST_CASE("enough matches in a row start one riot, and a miss ends it") {
+TEST_CASE("enough matches in a row start one riot, which doubles the points until a miss ends it") {
     GameField field({.rows = "0 1 2"}, {Events::START_RIOT_OF_COLORS, Events::FINISH_RIOT_OF_COLORS});
     const int hits = mechanicsSettings()["hotPot"].integer("hits");
     const auto match = [&] {
@@ -15,6 +16,17 @@ TEST_CASE("enough matches in a row start one riot, and a miss ends it") {
         report->add<tarvex::SimilarDestrComponent>();
         field.game->dispatch(tarvex::EngineEvents::HIT_TARGET, report);
     };
+    int points = 0;
+    field.game->addListener(Events::SCORE_COLLECTED,
+                            tarvex::EventBus::Listener::unowned([&](const tarvex::Entity* record) {
+                                points = record->get<ScoreComponent>()->score;
+                            }));
+    const auto pointsOfABall = [&] {
+        field.game->dispatch(tarvex::EngineEvents::BUBBLE_JUMP, field.ball(0, 0));
+        return points;
+    };
+    const int usual = pointsOfABall();
+    CHECK(usual > 0);
     const auto& darkness = field.game->graphics()->child("fonRiot");
     for (int i = 1; i < hits; ++i) match();
     CHECK(field.events["StartRiotOfColors"] == 0);
@@ -23,9 +35,11 @@ TEST_CASE("enough matches in a row start one riot, and a miss ends it") {
     CHECK(field.counted["color_rampage"] == 1);
     field.run(60);
     CHECK(darkness.alpha() == 1);
+    CHECK(pointsOfABall() == 2 * usual);
     field.game->dispatch(tarvex::EngineEvents::MISSED);
     field.run(60);
     CHECK(darkness.alpha() == 0);
+    CHECK(pointsOfABall() == usual);
     CHECK(field.events["FinishRiotOfColors"] == 1);
     for (int i = 0; i < hits; ++i) match();
     CHECK(field.events["StartRiotOfColors"] == 2);
