@@ -1,6 +1,8 @@
 #include <doctest/doctest.h>
 
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/offers/offers.h"
+#include "game/dataBase/shop/shop.h"
 #include "game/game_notifications.h"
 #include "game/services/advertising_manager.h"
 #include "game/services/fb_connect_manager.h"
@@ -91,6 +93,23 @@ TEST_CASE("the practice store says that it is one, and what it sells is owned un
     CHECK(replyTo<StoreReply>(player, [](auto reply) { InAppBillingManager::consumeItem(coins, reply); }));
     CHECK_FALSE(InAppBillingManager::isAlreadyOwnItem(coins));
     CHECK(buy(player, coins).purchases.at(0).orderId != order.orderId);
+}
+
+TEST_CASE("the practice store sells all that the shop and the offers show, at their price") {
+    Player player({.level = 30});
+    auto wares = player.proxy<ShopProxy>().bankDefault().generateItemsList();
+    REQUIRE(wares.size() > 5);
+    std::map<std::string, double> shown;
+    for (const auto& ware : wares) shown[ware->storeId()] = ware->spent.count;
+    for (const auto& offer : player.proxy<OffersProxy>().generateOffersList())
+        shown[offer->alias] = offer->shopItem.hard;
+    for (const auto& [storeId, price] : shown) {
+        CAPTURE(storeId);
+        const auto details = replyTo<StoreReply>(
+            player, [&](auto reply) { InAppBillingManager::loadItemDetails({storeId}, reply); });
+        REQUIRE(details.itemDetails.size() == 1);
+        CHECK(details.itemDetails[0].priceAmountMicros == doctest::Approx(price * 1e6));
+    }
 }
 
 TEST_CASE("a video is rewarded only when it is seen to its end") {
