@@ -1,6 +1,63 @@
 #define DOCTEST_CONFIG_IMPLEMENT_WITH_MAIN
 #include <doctest/doctest.h>
 
+#include <unistd.h>
+
+#include <cstdio>
+#include <utility>
+
+namespace {
+
+/// What a case writes to the terminal's error stream is shown when it fails; the errors of the others were
+/// expected. Who watches a terminal sees all of it at once.
+class ErrorStream final : public doctest::IReporter {
+public:
+    explicit ErrorStream(const doctest::ContextOptions&) {}
+
+    void test_case_start(const doctest::TestCaseData&) override {
+        if (isatty(STDERR_FILENO)) return;
+        kept_ = std::tmpfile();
+        if (!kept_) return;
+        shown_ = dup(STDERR_FILENO);
+        dup2(fileno(kept_), STDERR_FILENO);
+    }
+    void test_case_end(const doctest::CurrentTestCaseStats& stats) override {
+        giveBack(stats.failure_flags != 0);
+    }
+    void test_case_exception(const doctest::TestCaseException& exception) override {
+        if (exception.is_crash) giveBack(true);  // such a case has no end
+    }
+
+    void report_query(const doctest::QueryData&) override {}
+    void test_run_start() override {}
+    void test_run_end(const doctest::TestRunStats&) override {}
+    void test_case_reenter(const doctest::TestCaseData&) override {}
+    void subcase_start(const doctest::SubcaseSignature&) override {}
+    void subcase_end() override {}
+    void log_assert(const doctest::AssertData&) override {}
+    void log_message(const doctest::MessageData&) override {}
+    void test_case_skipped(const doctest::TestCaseData&) override {}
+
+private:
+    void giveBack(bool show) {
+        if (!kept_) return;
+        dup2(shown_, STDERR_FILENO);
+        close(shown_);
+        std::rewind(kept_);
+        char part[4096];
+        while (const std::size_t size = show ? std::fread(part, 1, sizeof part, kept_) : 0)
+            std::fwrite(part, 1, size, stderr);
+        std::fclose(std::exchange(kept_, nullptr));
+    }
+
+    std::FILE* kept_ = nullptr;
+    int shown_ = -1;
+};
+
+REGISTER_LISTENER("error stream", 1, ErrorStream);
+
+}  // namespace
+
 #ifdef __SANITIZE_ADDRESS__
 // Leaks of the graphics driver keep their names, and are told apart from ours.
 extern "C" int dlclose(void*) { return 0; }
