@@ -74,7 +74,6 @@ void Puzzle2Mediator::refresh() {
     offerWays(gate().opensForFriends(), gate().price() > 0);
     for (const char* name : {"live.clock", "live.txtUnlockIn", "live.txtTimer"})
         setVisible(name, gate().dialSeconds() > 0);
-    setVisible("live.backTimer", opensByTime());
     setVisible("past", !showsOwnEpisode());
     setVisible("advertising", saving > 0);
     setText("live.txtDescription", missingText("puzzle_02_window_description"));
@@ -85,7 +84,7 @@ void Puzzle2Mediator::refresh() {
 
 /// A button that is alone stands in the middle, and where no clock runs, in its place.
 void Puzzle2Mediator::offerWays(bool asks, bool sells) {
-    constexpr double toTheMiddle = 139, toTheClock = -70;
+    constexpr double toTheMiddle = 139, toTheClock = -102;
     setVisible("ask.btnAsk", asks && showsOwnEpisode());
     setVisible("get.btnGet", sells && showsOwnEpisode());
     part("ask.btnAsk").setX(sells ? 0 : toTheMiddle);
