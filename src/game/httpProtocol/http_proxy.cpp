@@ -38,6 +38,7 @@ public:
             notification, "Тело оповещения HTTPRequestCommand должно быть объектом HTTPRequestVO.");
         adapter_ = request_->makeAdapter();
         secondChance_ = adapter_->name() != RequestAuth::NAME;
+        hadKey_ = hasKey();
         log::logch(channel, "\nACTION: ", adapter_->name());
         model().get<HTTPProxy>()->tryRequest({this, &HTTPRequestCommand::post});
     }
@@ -51,20 +52,19 @@ public:
     }
 
 private:
+    bool hasKey() const { return dynamic_cast<KeyedRequest*>(adapter_.get()) && sessionKey() != noKey; }
+
     void post() {
-        platform::UrlRequest wire{.url = {}, .timeLimit = secondsForATry};
-        bool hasSession = true;
-        platform::guarded(adapter_->name(), [&] {
-            const Value body = adapter_->packing(request_->requestData);
-            hasSession = body.text("key") != noKey;
-            wire.body = platform::toJson(body);
-            wire.url = adapter_->path();
-        });
-        if (!hasSession) {
+        if (hadKey_ && !hasKey()) {  // a reload has begun while it waited, and the login is yet to come
             log::warningch(channel, "The session of this request is over: ", adapter_->name());
             model().get<HTTPProxy>()->requestComplete();
             return complete();
         }
+        platform::UrlRequest wire{.url = {}, .timeLimit = secondsForATry};
+        platform::guarded(adapter_->name(), [&] {
+            wire.body = platform::toJson(adapter_->packing(request_->requestData));
+            wire.url = adapter_->path();
+        });
         if (wire.url.empty()) {
             log::warningch(channel, "There is no address for the request ", adapter_->name());
             receive(adapter_->alternativeRequest());
@@ -123,6 +123,7 @@ private:
     Ref<HTTPRequestBase> adapter_;
     Ref<platform::UrlLoader> loader_;
     bool secondChance_ = true;
+    bool hadKey_ = false;
 };
 
 }  // namespace

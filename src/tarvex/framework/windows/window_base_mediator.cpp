@@ -202,7 +202,7 @@ void WindowBaseMediator::leaveLayer() {
 void WindowBaseMediator::giveUp(std::string_view reason) {
     log::warning("Окно \"", name_, "\": ", reason);
     finishClosing();
-    tellOfMissingPart(name_ + ": " + std::string(reason));
+    tellOfMissingPart(urn_.empty() ? name_ : urn_);
 }
 
 void WindowBaseMediator::startHidingProcess() {
