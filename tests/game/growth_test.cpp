@@ -218,3 +218,26 @@ TEST_CASE("an added episode is reached through a gate of each kind, also after a
     player.tap("episode_5");
     player.tap("launcher_61");
 }
+
+TEST_CASE("a gate behind the first episode brings the player to the planet, also after a restart") {
+    const test::ContentCopy copy;
+    copy.change(rules, R"("alias": "episode_1",
+                "levels")",
+                R"("alias": "episode_1", "locked": {"options": [{"type": "coins", "object": {"cost": 40}}]},
+                "levels")");
+    const std::string hero = "    activLoc2 ", planet = "layouts/planets/meadow/planet.layout";
+    copy.change(planet, hero, "    puzzle_2  placeGate  at 0,0\n" + hero);
+    CHECK(copy.build() == "");
+
+    Player player({.level = 10, .content = copy.built()});
+    startLevel(player, "level_10");
+    winLevel(player);
+    player.restart();
+    player.waitFor<Puzzle2Mediator>();
+    player.tap("btnGet");
+    player.waitFor<Puzzle3Mediator>();
+    player.tap("btnClose");
+    player.tap("episode_2");
+    player.tap("launcher_11");
+    CHECK(reachedLevelOrder() == 11);
+}
