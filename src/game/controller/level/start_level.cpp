@@ -18,6 +18,7 @@
 #include "game/screens.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
+#include "tarvex/framework/common/missing_part.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -169,6 +170,7 @@ void StartLevelCommand::giveUp() {
     model().get<BoostersProxy>()->refreshBoosters();
     refuse();
     leaveLevel();
+    if (!level().testMode) tarvex::tellOfMissingPart("levels/" + level().alias() + ".json");
 }
 
 void StartLevelCommand::finishHandle() { endHandle(wish_->iProgress); }
