@@ -4,6 +4,7 @@
 #include <GLES3/gl3.h>
 #include <ctime>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <vector>
@@ -150,7 +151,12 @@ double bareTime() {
 
 const bench::Row busyScene("drawing 2000 moving views, against bare quads", 1.3, "×", [] {
     const Application application(Application::Window::hidden);
-    return sceneTime() / bareTime();
+    double scene = sceneTime(), bare = bareTime();
+    for (int i = 0; i < 4; ++i) {  // the ratio of the best, not the best ratio
+        scene = std::min(scene, sceneTime());
+        bare = std::min(bare, bareTime());
+    }
+    return scene / bare;
 });
 
 }  // namespace

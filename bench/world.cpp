@@ -16,6 +16,7 @@
 #include "game/views/planet/planet_screen.h"
 #include "game/views/preloader.h"
 #include "game/views/splash_screen.h"
+#include "platform/app/background.h"
 #include "platform/core/clock.h"
 #include "support/levels.h"
 #include "support/player.h"
@@ -31,18 +32,20 @@ struct Watcher : Player {
         unsetenv("PICTURES");
     }
 
-    /// How long he waits: a step takes its sixtieth of a second, or as long as its work and picture do.
+    /// How long he waits, at the game's own pace: files are read beside the steps, and answers come between
+    /// them.
     template <class Condition>
     double secondsUntil(Condition&& there) {
-        double ms = 0;
+        const double start = Clock::realMs();
+        double next = start;
         while (!there()) {
-            const double start = Clock::realMs();
-            run(1);
+            application.step();
             application.draw();
-            ms += std::max(Clock::realMs() - start, Clock::stepMs);
-            if (ms > 20'000) throw std::runtime_error("the screen does not come");
+            next = std::max(next + Clock::stepMs, Clock::realMs());
+            for (double left; (left = next - Clock::realMs()) > 0;) platform::Background::rest(left);
+            if (next - start > 20'000) throw std::runtime_error("the screen does not come");
         }
-        return ms / 1000;
+        return (Clock::realMs() - start) / 1000;
     }
     bool isCovered() {
         return facade.view.has<game::PreloaderRenderMediator>() ||
@@ -132,9 +135,10 @@ const bench::Row tapToWindow("from a tap to the first frame of its window", 0.1,
     player.wait(1);
     player.application.draw();
     const double start = Clock::realMs();
+    const std::int64_t firstStep = Clock::now();
     player.tap(*player.visible("btnAddMoney"));
-    const double tapping = (Clock::realMs() - start) / 1000;
-    return tapping + player.secondsUntil([&] { return !player.windows().empty(); });
+    const double tapping = std::max(Clock::realMs() - start, static_cast<double>(Clock::now() - firstStep));
+    return tapping / 1000 + player.secondsUntil([&] { return !player.windows().empty(); });
 });
 
 // Scrolling
