@@ -17,6 +17,7 @@
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/missing_part.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/sample.h"
@@ -91,7 +92,9 @@ void AuthMobileCommand::execute(const Notification& notification) {
     const auto files = Progress::get({this, &AuthMobileCommand::chooseRoad});
     const auto asking = files->concat();
     const auto takeRules = [](const tarvex::Result& file) {
-        OfflineProxy::get().cms = tarvex::loadedData(file.data());
+        Value& rules = OfflineProxy::get().cms;
+        rules = tarvex::loadedData(file.data());
+        if (!rules.isObject()) tarvex::tellOfMissingPart(std::string(RequestConfigsOffline::RULES));
     };
     tarvex::Sample::requestContent(RequestConfigsOffline::RULES, {this, takeRules}, files->concat());
     tarvex::Sample::requestContent(RequestAuthOffline::TEMPLATE, {}, files->concat());

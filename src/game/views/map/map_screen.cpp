@@ -26,6 +26,7 @@
 #include "game/views/world/friend_frame.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
+#include "tarvex/framework/common/missing_part.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/text.h"
@@ -67,7 +68,10 @@ void MapMediator::load(Progress& loading) {
     const std::string alias = world().targetEpisode;
     episode_ = world().getEpisodeByAlias(alias);
     config_ = episode_ ? state().getEpisodeConfig(alias) : nullptr;
-    if (!config_) return tarvex::log::errorWithoutStackTrace("There is no map of \"", alias, "\".");
+    if (!config_) {
+        tarvex::log::errorWithoutStackTrace("There is no map of \"", alias, "\".");
+        return tarvex::tellOfMissingPart("settings/map/common.json");
+    }
     control().reg<SetActiveLevelOnMapCommand>(MapProxy::SET_ACTIVE_LEVEL);
 
     UnitedGroupsMediator::loadKits(Unions::MAP_TEXTURES_UNION,
@@ -173,7 +177,10 @@ void MapMediator::buildLauncher(Composition2D& launcher, const LevelData& level)
 void MapMediator::reportMissingMarkers() {
     if (!episode_->firstLevel()) return;
     for (int order = episode_->firstLevel()->order(); order <= episode_->lastLevel()->order(); ++order) {
-        if (!markerOf(order)) reportMissing("marker for level " + std::to_string(order));
+        if (markerOf(order)) continue;
+        reportMissing("marker for level " + std::to_string(order));
+        // There would be nothing to tap.
+        if (order == reachedLevelOrder()) tarvex::tellOfMissingPart("map/" + episode_->alias());
     }
 }
 
