@@ -203,17 +203,25 @@ TEST_CASE_FIXTURE(Fixture, "unlimited time lasts as long, however often it is lo
     state.earth().charge(now + 60'000);
     CHECK(state.lives == 4);
     CHECK(state.earth().restoreTime(now + 60'000) == 1800);
+
+    // With its end comes a life.
+    state.lives = 2, state.livesTimeStamp = now;
+    state.unlimitLivesCount = 60, state.unlimitLivesTimeStamp = now;
+    state.earth().catchUp(now + 60'000);
+    CHECK(state.lives == 3);
 }
 
-TEST_CASE_FIXTURE(Fixture, "new unlimited time is added to what is left of the old") {
+TEST_CASE_FIXTURE(Fixture, "new unlimited time and a new discount are added to what is left of the old") {
     for (const auto& [secondsAgo, then] : {std::pair{100, 500 + 3600}, {700, 3600}}) {
         CAPTURE(secondsAgo);
         state.unlimitLivesCount = state.unlimitBalloonsCount = 600;
         state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = ago(secondsAgo);
-        state.credit(parseJson(
-            R"([{"type": "unlimit_life", "count": 60}, {"type": "balloon_unlimit", "count": 60}])"));
+        state.discontTimeStamp = ago(secondsAgo - 600);
+        state.credit(parseJson(R"([{"type": "unlimit_life", "count": 60},
+            {"type": "balloon_unlimit", "count": 60}, {"type": "discount_bank", "count": 60}])"));
         CHECK(state.earth().unlimitedTime(now) == then);
         CHECK(state.moon().unlimitedTime(now) == then);
+        CHECK(state.discontTimeCount == then);
     }
 }
 

@@ -4,10 +4,13 @@
 
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/game_notifications.h"
+#include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
+#include "game/mechanics/scoring.h"
 #include "support/game_room.h"
 
 using namespace game;
+using tarvex::Entity;
 using Names = InGameNotifications;
 
 namespace {
@@ -98,4 +101,27 @@ TEST_CASE_FIXTURE(LastBall, "a goal that is reached late wins, even for one who 
         if (i == 60 || std::exchange(texts, 0) > 0) facade.send(Names::EXCLAMATION_COMPLETE);
     }
     CHECK(ends == std::vector<std::string>{"win"});
+}
+
+TEST_CASE_FIXTURE(GameRoom,
+                  "at the feast each ball that is left pays more than the one before, and no line aims") {
+    LevelPicture level{"0 1 2 0 1 2 0 1 2 0 1"};
+    level.shots = 3;
+    play(level);
+    std::string points;
+    int paid = 0;
+    game()->addListener(MechanicsEvents::SCORE_COLLECTED,
+                        tarvex::EventBus::Listener::unowned([&](const Entity* record) {
+                            const int score = record->get<ScoreComponent>()->score;
+                            if (score >= 100)
+                                points += std::to_string(score) + " ", ++paid;  // less is for balls that fall
+                        }));
+    for (int order = 0; order < 11; ++order) grid()->getItem(0, order)->owner()->destroy();
+    for (int frame = 0; frame < 1500 && paid < 3; ++frame) {
+        run(1);
+        if (frame % 60 == 0) facade.send(Names::EXCLAMATION_COMPLETE);
+        if (game()->getProcess<SlingshotProcess>()->fountain())
+            REQUIRE_FALSE(game()->getProcess<TravelersProcess>()->working());
+    }
+    CHECK(points == "100 200 300 ");
 }

@@ -96,8 +96,15 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
     SUBCASE("the girl's ball and the loaded one change places") {
         cannon()->target()->get<BubbleVarsComponent>()->color = 0;
         cannon()->next()->get<BubbleVarsComponent>()->color = 1;
+        const auto colorOfTheLine = [this] {
+            touch(platform::TouchPhase::hover, towards(up));
+            run(2);
+            return game()->cannon()->get<TravelersLineComponent>()->travelers.front().color;
+        };
+        CHECK(colorOfTheLine() == game()->colors()->getColorName(0));
         tap(girl);
         CHECK(colorOf(cannon()->target()) == 1);
+        CHECK(colorOfTheLine() == game()->colors()->getColorName(1));
         run(60);
         CHECK(cannon()->ammo == small.shots);
         application.stage().keyDown.dispatch({' ', U' '});
@@ -107,6 +114,11 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         cannon()->target()->get<BubbleVarsComponent>()->type = BubbleType::FROG;
         tap(girl);
         CHECK(colorOf(cannon()->target()) == 1);
+    }
+    SUBCASE("the slingshot does not turn down to the ground") {
+        touch(platform::TouchPhase::hover, towards(0.1 - std::numbers::pi));
+        run(2);
+        CHECK(sling()->rotation() == doctest::Approx(up).epsilon(0.01));
     }
     SUBCASE("the panels above and below take no shots") {
         for (const platform::Point place : {platform::Point{300, 50}, {300, 1130}}) tap(place);
