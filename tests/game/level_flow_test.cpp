@@ -512,18 +512,23 @@ TEST_CASE("the last level is followed by the end of the game") {
     player.picture("level-game-end");
 }
 
-TEST_CASE("a level that cannot be built costs no life and leads back to the map") {
-    Player player({.level = 3});
+TEST_CASE("a level that cannot be built costs nothing and leads back to the map") {
+    Player player({.level = 24});
+    const int penguins = player.state().stockOf(BoosterAlias::PENGUIN);
     player.expectError("");
     platform::Value twoInOneCell = LevelPicture{"0 0 1"}.level();
     platform::Value& balls = twoInOneCell.edit("level").edit("graph");
     balls.push(platform::Value(balls.at(0)));
-    player.facade.send(GameNotifications::PREPARE_LEVEL,
-                       make<PrepareLevelVO>("level_3", PrepareLevelVO::Window::start, nullptr, twoInOneCell));
+    player.facade.send(
+        GameNotifications::PREPARE_LEVEL,
+        make<PrepareLevelVO>("level_22", PrepareLevelVO::Window::start, nullptr, twoInOneCell));
+    player.tap("box1");
     player.tap("btnPlay");
     player.waitUntil([&] { return player.logged("cannot be built"); });
     player.waitFor<MapMediator>();
+    CHECK(player.proxy<BoostersProxy>().getItemByAlias(BoosterAlias::PENGUIN)->count() == penguins);
     player.restart();
+    CHECK(player.state().stockOf(BoosterAlias::PENGUIN) == penguins);
     CHECK(player.state().lives == 5);
 }
 

@@ -11,6 +11,7 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/level_start.h"
 #include "game/lookup.h"
 #include "game/mechanics/game_room.h"
@@ -162,12 +163,24 @@ void StartLevelCommand::refuse() {
     complete();
 }
 
+void StartLevelCommand::giveBoostersBack() const {
+    OfflineProxy& state = OfflineProxy::get();
+    Value boosters;
+    for (const auto& booster : wish_->iItems) {
+        state.addItem({booster->alias(), 1});
+        boosters.edit(booster->alias()).set("count", state.stockOf(booster->alias()));
+    }
+    if (boosters.isSet()) transferData(Value::object({{"boosters", boosters}}));
+    state.save();
+}
+
 /// A loss without an alias only takes back the mark of a running level, for which the next login would
 /// charge.
 void StartLevelCommand::giveUp() {
     log::warning("The level \"", level().alias(), "\" cannot be built.");
     sendRequest(level().isMoonLevel() ? classOf<RequestFailMoonLevel>() : classOf<RequestLevelFail>(), {});
     model().get<BoostersProxy>()->refreshBoosters();
+    giveBoostersBack();
     refuse();
     leaveLevel();
     if (!level().testMode) tarvex::tellOfMissingPart("levels/" + level().alias() + ".json");

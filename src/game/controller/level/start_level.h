@@ -36,6 +36,7 @@ private:
     void refuseForLives();
     void refuse();
     void giveUp();
+    void giveBoostersBack() const;
     void finishHandle();
 
     static inline platform::Weak<StartLevelCommand> running_;
