@@ -101,7 +101,6 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
             run(2);
             return game()->cannon()->get<TravelersLineComponent>()->travelers.front().color;
         };
-        CHECK(colorOfTheLine() == game()->colors()->getColorName(0));
         tap(girl);
         CHECK(colorOf(cannon()->target()) == 1);
         CHECK(colorOfTheLine() == game()->colors()->getColorName(1));
@@ -109,6 +108,7 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         CHECK(cannon()->ammo == small.shots);
         application.stage().keyDown.dispatch({' ', U' '});
         CHECK(colorOf(cannon()->target()) == 0);
+        CHECK(colorOfTheLine() == game()->colors()->getColorName(0));
         tap(girl);
         // Special balls stay where they are.
         cannon()->target()->get<BubbleVarsComponent>()->type = BubbleType::FROG;
