@@ -36,7 +36,7 @@ void send(std::string_view name, platform::Body body = {}, std::string_view type
 void LevelEnd::start() {
     reset();
     state_ = State::playing;
-    goalMet_ = goalReached_ = failRevoked_ = overWhilePaused_ = false;
+    goalMet_ = overWhilePaused_ = false;
 }
 
 void LevelEnd::listen() {
@@ -46,7 +46,7 @@ void LevelEnd::listen() {
     game.addListener(MechanicsEvents::KEY_UNLOCKED, {this, &LevelEnd::onKey});
     game.addListener(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE, {this, &LevelEnd::onChicks});
     game.addListener(MechanicsEvents::BOSS_DEFEATED, {this, &LevelEnd::onBoss});
-    game.addListener(MechanicsEvents::REVOKE_FAIL, {this, [this] { failRevoked_ = true; }});
+    game.addListener(MechanicsEvents::REVOKE_FAIL, {this, &LevelEnd::revokeFail});
 }
 
 void LevelEnd::listenToOver() {
@@ -69,7 +69,7 @@ void LevelEnd::resumed() {
 // ---- The goals ----
 
 void LevelEnd::onTopLineReady() {
-    if (std::exchange(goalReached_, true)) return;
+    if (goalMet_) return;  // each further flower tells it again
     beHappy();
     Quest::add(QuestTaskAlias::CLEAR_BALL_LINE, 1);
     game().addListener(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, {this, &LevelEnd::onFlowersArrived});
@@ -95,7 +95,7 @@ void LevelEnd::onChicks() {
 }
 
 void LevelEnd::onBoss() {
-    if (std::exchange(goalReached_, true)) return;
+    if (goalMet_) return;  // the raven tells it once more when he is gone
     playSound(Sounds::SOUND_INGAME_BOSSKILL);
     beHappy();
     win();
@@ -123,7 +123,6 @@ void LevelEnd::win() {
         room_->resume();
     }
     ceremony_ = ceremonies().hold();
-    game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
     game().removeProcess<SwapBubblesBoosterProcess>();
     game().startRiotOfColors({this, &LevelEnd::onFeastOver});
     send(Names::START_FOUNTAIN);
@@ -164,7 +163,7 @@ void LevelEnd::onGameLeft() {
 // ---- Out of balls ----
 
 void LevelEnd::onOutOfBalls() {
-    if (failRevoked_ || state_ != State::playing || timer_ != 0 || waitsForResume()) return;
+    if (state_ != State::playing || timer_ != 0 || waitsForResume()) return;
     block();
     timer_ = Timers::after(pauseBeforeOffer, {this, &LevelEnd::offerMore});
 }
@@ -179,7 +178,7 @@ bool LevelEnd::waitsForResume() {
 
 void LevelEnd::offerMore() {
     timer_ = 0;
-    if (failRevoked_ || state_ != State::playing || waitsForResume()) return;
+    if (state_ != State::playing || waitsForResume()) return;
     if (game().ammo() > 0) {  // they came in the last moment
         send(Names::UNBLOCK_CONTROL);
         return;
@@ -191,6 +190,13 @@ void LevelEnd::offerMore() {
     Facade::instance().addListener(Names::SESSION_COMPLETE, {this, &LevelEnd::onGiveUp});
     Facade::instance().addListener(Names::SESSION_CONTINUE, {this, &LevelEnd::onContinue});
     send(Names::GAME_FAIL);
+}
+
+/// The goal is met, or sure to be: no want of balls fails the level any more.
+void LevelEnd::revokeFail() {
+    game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
+    overWhilePaused_ = false;
+    if (state_ == State::playing) Timers::cancel(std::exchange(timer_, 0));
 }
 
 void LevelEnd::onContinue() {

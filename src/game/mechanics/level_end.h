@@ -42,6 +42,7 @@ private:
     void onOutOfBalls();
     bool waitsForResume();
     void offerMore();
+    void revokeFail();
     void onContinue();
     void onGiveUp();
 
@@ -57,9 +58,7 @@ private:
 
     platform::Weak<GameRoomMediator> room_;
     State state_ = State::playing;
-    bool goalMet_ = false;      // the heroes are glad: only the feast is to come
-    bool goalReached_ = false;  // of the top line, or of the raven: both may be told again
-    bool failRevoked_ = false;  // the goal is met: no want of balls fails the level any more
+    bool goalMet_ = false;  // the heroes are glad: only the feast is to come
     bool overWhilePaused_ = false;
     platform::Timers::Id timer_ = 0;
     Listener exclamation_;
