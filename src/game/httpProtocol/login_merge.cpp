@@ -59,8 +59,7 @@ void mergeGifts(Value& answer, LocalState& state) {
     if (state.isFBRewardRecived) answer.erase("mobile_bonus");
     if (answer["mobile_bonus"].isFlag()) state.isFBRewardRecived = true;
     if (answer.flag("mobile_bonus")) {
-        const Value& coins = state.cms["game_config"]["init"]["coinsFb"];
-        state.credit(Value::list({Value::object({{"type", "coins"}, {"count", coins}})}));
+        state.credit(Value::list({Value::object({{"type", "coins"}, {"count", coinsForConnecting(state)}})}));
     }
 }
 
@@ -193,6 +192,10 @@ void mergeResults(const Value& answer, LocalState& state, ProgressBuffer& unconf
 }
 
 }  // namespace
+
+int coinsForConnecting(const LocalState& state) {
+    return state.cms["game_config"]["init"].integer("coinsFb");
+}
 
 Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, TimeStamp now) {
     if (state.firstAuthTimeStamp == 0) state.begin(now);

@@ -11,5 +11,7 @@ class ProgressBuffer;
 /// key. Answers what the local login is to be given.
 platform::Value mergeLogin(platform::Value answer, LocalState& state, ProgressBuffer& unconfirmed,
                            TimeStamp now);
+/// What the first login of a connected player pays, in coins.
+int coinsForConnecting(const LocalState& state);
 
 }  // namespace game

@@ -18,6 +18,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/translation.h"
 #include "game/proxies.h"
@@ -86,7 +87,7 @@ void announceInvitedFriends() {
 
 void thankForConnecting() {
     if (!proxy<PlayerProxy>().isFBRewardRecived()) return;
-    const int count = OfflineProxy::get().cms["game_config"]["init"].integer("coinsFb");
+    const int count = coinsForConnecting(OfflineProxy::get());
     const auto fewCoins = make<CoinsProduct>(5);
     openWindow<GoodJobMediator>(
         ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward", {count}),

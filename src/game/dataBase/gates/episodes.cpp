@@ -166,9 +166,12 @@ bool EpisodesProxy::isShut() const {
 
 int EpisodesProxy::price() const { return RequestEpisodeUnlockOffline::price(OfflineProxy::get()); }
 
-bool EpisodesProxy::opensForFriends() const {
+bool EpisodesProxy::opensForFriends() const { return hasWay(LockOptionType::FRIEND, 1); }
+bool EpisodesProxy::opensByTime() const { return hasWay(LockOptionType::TIME); }
+
+bool EpisodesProxy::hasWay(std::string_view type, int order) const {
     const EpisodeData* const gated = world().getEpisodeByAlias(alias_);
-    return gated && gated->lock() && gated->lock()->getOption(LockOptionType::FRIEND, 1);
+    return gated && gated->lock() && gated->lock()->getOption(type, order);
 }
 
 int EpisodesProxy::dialSeconds() const {

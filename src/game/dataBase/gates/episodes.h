@@ -39,6 +39,7 @@ public:
     /// In coins; 0: it is not for sale.
     int price() const;
     bool opensForFriends() const;
+    bool opensByTime() const;
 
     /// Until it opens by itself, by the wall clock; 0 when it does not.
     int dialSeconds() const;
@@ -59,6 +60,7 @@ private:
     friend struct EpisodeAfterUpdateCommand;
     friend struct EpisodesTickerCommand;
     void recall();
+    bool hasWay(std::string_view type, int order = -1) const;
     void readHelpers(const platform::Value& ids);
     void setCountdown(double seconds);
     void mendCountdown();

@@ -2,6 +2,7 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/views/widgets/living.h"
@@ -47,8 +48,7 @@ void ConnectFB::init() {
     const OfflineProxy& state = OfflineProxy::get();
     prompt.setVisible(!FBConnectManager::isFBConnected());
     prompt.child("reward").setVisible(!state.isFBRewardRecived);
-    const int coins = state.cms["game_config"]["init"].integer("coinsFb");
-    prompt.child<tarvex::Text2D>("reward.txtCoins").setText('+' + std::to_string(coins));
+    prompt.child<tarvex::Text2D>("reward.txtCoins").setText('+' + std::to_string(coinsForConnecting(state)));
     makeButton(prompt.child("btn_fb_connect"), {this, &ConnectFB::connect});
 }
 

@@ -11,8 +11,8 @@ namespace game {
 class WorldScreen;
 struct MapSettings;
 
-/// What the hero must not hide, in the coordinates of his map: the markers, and the counts of chest and
-/// balloon.
+/// What neither the hero nor a speech may cover, in the coordinates of the map: the markers, the counts of
+/// chest and balloon, and all beyond the map's edges, where nobody would see them.
 using Sights = std::vector<platform::Rect>;
 platform::Rect markerArea(platform::Point marker);
 
@@ -60,7 +60,7 @@ public:
     Traveller raven;
 
 private:
-    void holdPortrait(platform::Point hero, const Sights& sights);
+    void holdPortrait(platform::Point heroAt, const Sights& sights);
 
     platform::Ref<tarvex::Composition2D> portrait_;
     platform::Point overHero_;

@@ -3,7 +3,6 @@
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/screens.h"
@@ -22,11 +21,6 @@ namespace {
 
 EpisodesProxy& gate() { return proxy<EpisodesProxy>(); }
 AdvertisingProxy& videos() { return proxy<AdvertisingProxy>(); }
-
-bool opensByTime() {
-    const EpisodeData* const gated = world().getEpisodeByAlias(gate().lockedEpisodeAlias());
-    return gated && gated->lock() && gated->lock()->getOption(LockOptionType::TIME);
-}
 
 /// The seconds that a video would take off the wait; 0 when none is on offer.
 double videoSaving() {
@@ -89,7 +83,8 @@ void Puzzle2Mediator::offerWays(bool asks, bool sells) {
     setVisible("get.btnGet", sells && showsOwnEpisode());
     part("ask.btnAsk").setX(sells ? 0 : toTheMiddle);
     part("get.btnGet").setX(asks ? 0 : -toTheMiddle);
-    for (const char* button : {"ask.btnAsk", "get.btnGet"}) part(button).setY(opensByTime() ? 0 : toTheClock);
+    for (const char* button : {"ask.btnAsk", "get.btnGet"})
+        part(button).setY(gate().opensByTime() ? 0 : toTheClock);
 }
 
 void Puzzle2Mediator::askFriends() {
