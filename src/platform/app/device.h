@@ -19,8 +19,6 @@ public:
     /// "Linux 6.1", and "x86_64".
     static std::string system();
     static std::string machine();
-    /// The program's own address; content lies beside it.
-    static std::string programUrl() { return "app:/zovedu-reduzu"; }
     /// In the browser, or whatever else the desktop opens it with. Only web addresses.
     static bool open(const std::string& url);
     /// A message over the game's window, which waits for its button. Without a window it says nothing.

@@ -7,11 +7,6 @@
 
 namespace platform {
 
-Smoothing smoothingOf(std::string_view name) {
-    return name == "none" ? Smoothing::none : Smoothing::bilinear;
-}
-std::string_view nameOf(Smoothing smoothing) { return smoothing == Smoothing::none ? "none" : "bilinear"; }
-
 Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<std::uint16_t> triangles, Ref<Texture> texture) {
     setTexture(std::move(texture));
     setGeometry(std::move(vertices), std::move(triangles));

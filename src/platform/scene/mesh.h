@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <string_view>
 #include <vector>
 
 #include "platform/scene/display_object.h"
@@ -11,9 +10,6 @@
 namespace platform {
 
 enum class Smoothing : std::uint8_t { none, bilinear };
-/// "none" or "bilinear"; any other name, "trilinear" included, means bilinear.
-Smoothing smoothingOf(std::string_view name);
-std::string_view nameOf(Smoothing smoothing);
 
 /// A corner of a mesh: its place, its place in the texture (0…1), its colour as red, green, blue, alpha
 /// bytes.

@@ -146,12 +146,6 @@ HorizontalAlign horizontalAlignOf(std::string_view word) {
                              : HorizontalAlign::center;
 }
 
-VerticalAlign verticalAlignOf(std::string_view word) {
-    return word == "top"      ? VerticalAlign::top
-           : word == "bottom" ? VerticalAlign::bottom
-                              : VerticalAlign::center;
-}
-
 TextField::TextField(std::string text, double width, double height, TextFormat format)
     : text_(std::move(text)), format_(std::move(format)), box_{width, height} {}
 

@@ -56,9 +56,8 @@ private:
 
 enum class HorizontalAlign : std::uint8_t { left, center, right };
 enum class VerticalAlign : std::uint8_t { top, center, bottom };
-/// From "left", "center", "right" and "top", "center", "bottom"; any other word means the middle.
+/// From "left", "center", "right"; any other word means the middle.
 HorizontalAlign horizontalAlignOf(std::string_view word);
-VerticalAlign verticalAlignOf(std::string_view word);
 
 struct TextFormat {
     std::string font;
