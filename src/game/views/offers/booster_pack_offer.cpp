@@ -44,8 +44,9 @@ void BoosterPackOfferModule::buy() {
     buyInStore(offer_->bankItem(), tagPlace_, tagCurrency_, {this, &BoosterPackOfferModule::onPaid});
 }
 
+/// A pack is sold once: while the window around it closes, its button takes nothing more.
 void BoosterPackOfferModule::onPaid(bool paid) {
-    paying_ = false;
+    paying_ = paid;
     if (!paid) return onBuyFailCallback();
     send(GameNotifications::OFFERS_REMOVE, offer_->alias);
     onBuySuccessCallback();

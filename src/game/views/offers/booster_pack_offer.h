@@ -28,7 +28,7 @@ public:
                            std::string_view tagPlace, std::string_view tagCurrency = {});
     ~BoosterPackOfferModule() override;
 
-    /// From the tap to one of the two callbacks.
+    /// From the tap until it has failed; a pack that is paid for stays so.
     bool isPaying() const { return paying_; }
 
     platform::Callback<> onBuySuccessCallback;
