@@ -135,7 +135,7 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
     const auto& unconfirmed = *model().get<ProgressBuffer>();
     Value snapshot = snapshotOf(state, unconfirmed, player.id());
     std::string text = essenceOf(snapshot, state);
-    if (text == state.mergeData && player.authKey() != PlayerProxy::NO_KEY) return complete();
+    if (text == state.mergeData && hasSessionKey()) return complete();
 
     state.mergeData = std::move(text);
     whenConfirmed_ = essenceOf(withoutNews(snapshot), state);
@@ -222,8 +222,7 @@ void ConnectionLostCommand::onBuildAnswer(const Value& answer) {
 
 /// After a local login the session has no key yet; the answer to a push brings one.
 void ConnectionLostCommand::pushForAKey() {
-    if (model().get<PlayerProxy>()->authKey() == PlayerProxy::NO_KEY)
-        send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    if (!hasSessionKey()) send(GameNotifications::SEND_OFFLINE_PROGRESS);
 }
 
 void BuildCheckCommand::execute(const Notification&) {

@@ -26,8 +26,6 @@ constexpr std::string_view channel = tarvex::LogChannel::HTTP;
 constexpr double secondsForATry = 10;
 constexpr double retryAfterMs = 3000;
 constexpr std::size_t errorAnswersAreShorter = 50;
-/// What `sessionKey` says from a reload until the next login: the server would take it for a lost session.
-constexpr std::string_view noKey = "empty";
 
 /// One request on the server's road: its turn, two tries, and then what it has to say for itself. The login
 /// has one try: the player waits for it, and can log in without the server.
@@ -52,7 +50,7 @@ public:
     }
 
 private:
-    bool hasKey() const { return dynamic_cast<KeyedRequest*>(adapter_.get()) && sessionKey() != noKey; }
+    bool hasKey() const { return dynamic_cast<KeyedRequest*>(adapter_.get()) && hasSessionKey(); }
 
     void post() {
         if (hadKey_ && !hasKey()) {  // a reload has begun while it waited, and the login is yet to come

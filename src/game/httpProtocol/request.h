@@ -56,9 +56,10 @@ private:
     platform::Value requestData_;
 };
 
-/// "empty" while the server has given none. The body lies with the player, who keeps the key
-/// (dataBase/player).
+/// "empty" while the server has given none: from a start or a reload until the login. Both bodies lie with
+/// the player, who keeps the key (dataBase/player).
 std::string sessionKey();
+bool hasSessionKey();
 
 /// The usual request: its body is the session's "key", and these fields of what the sender gave.
 class KeyedRequest : public HTTPRequestBase {

@@ -2,7 +2,6 @@
 
 #include "game/callers.h"
 #include "game/dataBase/ask.h"
-#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/httpProtocol/requests/friends.h"
@@ -21,8 +20,7 @@ void LeaderBoardCommand::request(const platform::Class& board, std::string_view 
     progress_ = std::move(progress);
     const platform::Callback<> goOn{this, &LeaderBoardCommand::letCallerGoOn};
     platform::Timers::after(patienceMs, goOn);
-    const bool serverKnowsHim =
-        FBConnectManager::isFBConnected() && model().get<PlayerProxy>()->authKey() != PlayerProxy::NO_KEY;
+    const bool serverKnowsHim = FBConnectManager::isFBConnected() && hasSessionKey();
     ask(board, name,
         {.data = std::move(data), .server = serverKnowsHim, .onAnswer = goOn, .onFailure = goOn});
 }

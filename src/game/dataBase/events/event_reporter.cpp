@@ -5,7 +5,6 @@
 #include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/events/events_data.h"
-#include "game/dataBase/player/player_proxy.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/events.h"
 #include "game/proxies.h"
@@ -20,7 +19,7 @@ using platform::Value;
 namespace {
 
 /// After a login without the server, the first push brings the key. The points stay due until then.
-bool serverKeepsScore() { return canReachFriends() && proxy<PlayerProxy>().authKey() != PlayerProxy::NO_KEY; }
+bool serverKeepsScore() { return canReachFriends() && hasSessionKey(); }
 
 EventReporter& reporter() { return proxy<EventsDataProxy>().reporter(); }
 

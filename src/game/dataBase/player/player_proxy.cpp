@@ -81,6 +81,7 @@ void PlayerProxy::updateProfile(const Value& profile) {
 }
 
 std::string sessionKey() { return proxy<PlayerProxy>().authKey(); }
+bool hasSessionKey() { return sessionKey() != PlayerProxy::NO_KEY; }
 
 void PlayerProxy::setAuthKey(std::string_view key) {
     if (authKey_ != NO_KEY) return;
