@@ -37,7 +37,7 @@ class BonusLevelProxy final : public DataProxy {
 public:
     void onRegister() override;
     void dispose() override;
-    /// Reads "episode_bonus_levels", "available_bonus_levels", "bonus_lv" and "complete_bonus_level".
+    /// Reads "episode_bonus_levels", "available_bonus_levels" and "complete_bonus_level".
     void updateData(const platform::Value& data);
 
     const std::vector<BonusLevelData>& vectorBonusLevels() const { return levels_; }
@@ -51,14 +51,11 @@ public:
     bool checkActive(std::string_view episodeAlias) const;
     bool checkCompleted(std::string_view episodeAlias) const;
 
-    void clearOpenedLevel(std::string_view episodeAlias);
-
 private:
     friend class BonusLevelActivationMediator;
 
     std::vector<BonusLevelData> levels_;
     std::vector<BonusLevelActiveData> active_;
-    std::vector<BonusLevelActiveData> opened_;
 };
 
 }  // namespace game

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/dataBase/data_file.h"
-#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -18,7 +17,6 @@ struct BoostersParser {
             if (!proxy.getItemByAlias(alias)) proxy.boosters_.add(platform::make<BoosterItem>(alias));
             BoosterItem& booster = *proxy.getItemByAlias(alias);
             for (const auto& [key, value] : entry.fields()) apply(booster, entry, key);
-            if (entry.has("unlock")) proxy.newlyUnlocked_.push_back(&booster);
         }
         for (const Value& entry : data["items"]["items"].items()) {
             if (BoosterItem* booster = proxy.getItemByAlias(entry.text("alias"))) {
@@ -59,12 +57,7 @@ struct UpdateBoostersDataCommand final : UpdateCommand<BoostersProxy> {};
 class BoostersAfterUpdateCommand final : public platform::Command {
 public:
     void execute(const platform::Notification&) override {
-        auto& proxy = *model().get<BoostersProxy>();
-        const BoosterItems news = std::exchange(proxy.newlyUnlocked_, {});
-        if (auto* map = model().get<MapProxy>(); map && !news.empty()) {
-            map->initBoosterPresentation(news.front()->alias());  // it has room for one
-        }
-        proxy.unlockEarned();
+        model().get<BoostersProxy>()->unlockEarned();
         complete();
     }
 };

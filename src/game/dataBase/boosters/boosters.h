@@ -105,7 +105,6 @@ private:
     void unlockEarned();
 
     BoostersData boosters_;
-    BoosterItems newlyUnlocked_;
 };
 
 }  // namespace game

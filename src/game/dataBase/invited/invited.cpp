@@ -13,7 +13,6 @@ struct UpdateInvitedCommand final : UpdateCommand<InvitedProxy> {};
 void InvitedProxy::onRegister() { onTransfer<UpdateInvitedCommand>(); }
 
 void InvitedProxy::updateData(const platform::Value& data) {
-    readCount(data["invited"], "coins", coins_);
     for (std::string& id : readIds(data["invited"]["users"])) users_.push_back(std::move(id));
 }
 

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
-#include "game/dataBase/friends/friends.h"
+#include "game/dataBase/data_proxy.h"
 
 namespace game {
 
@@ -18,7 +17,6 @@ public:
     const std::vector<std::string>& invUsers() const { return users_; }
 
 private:
-    int coins_ = 0;
     std::vector<std::string> users_;
 };
 

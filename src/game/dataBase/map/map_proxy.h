@@ -69,9 +69,6 @@ public:
     /// That flight is under way.
     bool mapMoving = false;
 
-    void initBoosterPresentation(std::string_view alias) { presentBooster_ = alias; }
-    void boosterPresented() { presentBooster_.clear(); }
-
     ChicksTweenInfo& featherTweenInfo() { return featherTweenInfo_; }
     void initFeathersReceiveTween(std::string_view levelAlias, int prevCount, int newCount) {
         featherTweenInfo_ = {true, std::string(levelAlias), prevCount, newCount};
@@ -84,7 +81,6 @@ private:
     MapSettings settings_;
     std::map<std::string, platform::Ref<EpisodeConfig>, std::less<>> episodes_;
     int activeLevel_ = 0;
-    std::string presentBooster_;
     ChicksTweenInfo featherTweenInfo_;
 };
 

@@ -55,13 +55,6 @@ class SendProgressCommand final : public platform::Command {
     }
 };
 
-class UpdateQuestWindowProxyCommand final : public platform::Command {
-    void execute(const Notification&) override {
-        model().get<QuestWindowProxy>()->refresh();
-        complete();
-    }
-};
-
 Ref<IProduct> prizeOf(std::string_view type, const std::string& alias, int count) {
     if (Ref<IProduct> prize = ShopProxy::makeProduct(type, count, alias)) return prize;
     throw ThrowError("Неведомый тип продукта \"" + std::string(type) + "\"");
@@ -239,18 +232,6 @@ const QuestDayPrize* QuestProxy::getDayPrize(int dayNumber) const {
 int QuestProxy::completeTasksCount() const {
     return static_cast<int>(
         std::ranges::count_if(actual_.slots, [](const auto& task) { return task && task->complete; }));
-}
-
-void QuestWindowProxy::onRegister() {
-    takedReward = model().get<QuestProxy>()->dayDone();
-    on<UpdateQuestWindowProxyCommand>(QuestsNotifications::QUESTS_UPDATED);
-}
-
-void QuestWindowProxy::refresh() {
-    for (const std::string_view difficult : TaskDifficult::ALL) {
-        const QuestTaskInProgress* const task = model().get<QuestProxy>()->getQuestByDifficult(difficult);
-        shown_[std::string(difficult)] = task && task->complete;
-    }
 }
 
 }  // namespace game

@@ -19,7 +19,6 @@ namespace game {
 
 struct QuestsNotifications {
     static constexpr std::string_view TASK_COMPLETE = "questTaskComplete";  // QuestTaskInProgress
-    static constexpr std::string_view QUESTS_UPDATED = "questsDataHaveBeenChanged";
     static constexpr std::string_view TIMER_UPDATE = "questTimerStep";
     static constexpr std::string_view TASK_PROGRESS =
         "saveQuestProgress";  // the key; perhaps of type "force"
@@ -118,19 +117,6 @@ private:
     bool dayDone_ = false;
     std::string questStartLevelAlias_;
     bool questEnable_ = false;
-};
-
-/// What the windows of the day quests have shown already.
-class QuestWindowProxy final : public DataProxy {
-public:
-    bool takedReward = false;
-
-    void onRegister() override;
-    /// What is complete now counts as shown.
-    void refresh();
-
-private:
-    std::map<std::string, bool, std::less<>> shown_;
 };
 
 }  // namespace game

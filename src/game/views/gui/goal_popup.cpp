@@ -1,9 +1,9 @@
 #include "game/views/gui/goal_popup.h"
 
 #include <algorithm>
-#include "game/game_notifications.h"
 
 #include "game/dataBase/common/ceremony.h"
+#include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/clips.h"

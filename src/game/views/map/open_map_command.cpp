@@ -1,7 +1,6 @@
 #include "game/views/map/open_map_command.h"
 
 #include "game/controller/friends/leaderboards.h"
-#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
@@ -24,7 +23,5 @@ void OpenMapCommand::openScreen(const platform::Ref<tarvex::Progress>& built) {
     send(GameNotifications::REQUEST_EPISODE_FRIENDS,
          platform::make<RequestEpisodeFriendsVO>(episode->alias(), tarvex::Progress::get(open)));
 }
-
-void OpenMapCommand::onArrival() { model().get<MapProxy>()->boosterPresented(); }
 
 }  // namespace game

@@ -12,7 +12,6 @@ public:
 private:
     void onSplashRegistered() override;
     void openScreen(const platform::Ref<tarvex::Progress>& built) override;
-    void onArrival() override;
 };
 
 }  // namespace game
