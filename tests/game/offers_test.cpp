@@ -6,6 +6,7 @@
 #include "game/dataBase/offers/offer_view_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
+#include "game/mechanics/game_room.h"
 #include "game/mechanics/names.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/lost_windows.h"
@@ -155,10 +156,14 @@ TEST_CASE("who is out of shots may buy the pack or watch a video; giving up on e
     player.waitUntilGone<OutOfBubblesMediator>();
     runOutOfShots(player);
     player.tap("offer.btnBuy");
+    const auto& game = *player.facade.view.get<GameRoomMediator>()->game();
+    player.waitUntil([&] { return game.ammo() > 0; });
+    // One more tap while the window goes.
+    player.facade.view.get<OutOfBubblesMediator>()->buyWithCoins();
     player.waitFor<PurchaseSuccessMediator>();
     player.tap("btnContinue");
     player.waitUntilGone<OutOfBubblesMediator>();
-    CHECK(player.proxy<PlayerProxy>().coins() > 100);
+    CHECK(player.proxy<PlayerProxy>().coins() == 180);
 
     runOutOfShots(player);
     CHECK_FALSE(player.visible("offer"));
