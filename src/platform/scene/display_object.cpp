@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "platform/core/errors.h"
+#include "platform/scene/calm.h"
 #include "platform/scene/container.h"
 #include "platform/scene/filter.h"
 #include "platform/scene/painter.h"
@@ -252,10 +253,10 @@ DisplayObject* DisplayObject::hitTest(Point local) {
 EventDispatcher* DisplayObject::eventParent() const { return parent_; }
 
 void DisplayObject::markChanged() {
+    const std::uint64_t change = Calm::reigns() ? Changes::now : Changes::urgent();
     // Whoever is marked has marked all that shows it, as far as there was anything to see.
-    for (DisplayObject* object = this; object && object->changedAt_ != Changes::now;
-         object = object->shownBy_) {
-        object->changedAt_ = Changes::now;
+    for (DisplayObject* object = this; object && object->changedAt_ < change; object = object->shownBy_) {
+        object->changedAt_ = change;
         if (object->maskFor_) return object->maskFor_->markPlaced();
         if (!object->visible_ || !object->ready_) return;
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "platform/scene/painter.h"
 
@@ -30,13 +31,18 @@ void Mesh::setGeometry(std::vector<MeshVertex> vertices, std::vector<std::uint16
 }
 
 void Mesh::setTexture(Ref<Texture> texture) {
+    const auto shown = [this] {
+        return std::tuple(look_.pixels, look_.left, look_.top, look_.right, look_.bottom);
+    };
+    const auto former = shown();
     texture_ = std::move(texture);
     look_.pixels = texture_ ? texture_->gpu_.get() : nullptr;
     look_.left = texture_ ? texture_->left_ : 0;
     look_.top = texture_ ? texture_->top_ : 0;
     look_.right = texture_ ? texture_->right_ : 1;
     look_.bottom = texture_ ? texture_->bottom_ : 1;
-    markChanged();
+    // Many frames of a clip share one place on the sheet.
+    if (shown() != former) markChanged();
 }
 
 void Mesh::setSmoothing(Smoothing smoothing) {
@@ -85,8 +91,10 @@ void Mesh::makeRectangle() {
 }
 
 void Mesh::setSize(double width, double height) {
-    look_.width = static_cast<float>(width);
-    look_.height = static_cast<float>(height);
+    const auto wide = static_cast<float>(width), high = static_cast<float>(height);
+    if (look_.width == wide && look_.height == high) return;
+    look_.width = wide;
+    look_.height = high;
     vertices_[1].x = vertices_[3].x = look_.width;
     vertices_[2].y = vertices_[3].y = look_.height;
     markChanged();

@@ -88,7 +88,7 @@ void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_pt
     for (const GpuPass& pass : frame_.passes) drawCount_ += static_cast<int>(pass.batches.size());
     gpu::draw(frame_, vertices_.data(), usedQuads_);
     if (errorChecking) gpu::logErrors();
-    ++Changes::now;
+    Changes::drawn();
 }
 
 void Painter::draw(DisplayObject& object) {
@@ -241,7 +241,7 @@ void Painter::render(Picture& picture, DisplayObject& object, Matrix matrix, con
     }
     picture.region = region;
     picture.matrix = matrix;
-    picture.at = Changes::now;
+    picture.at = Changes::urgent();
 
     const State outer = state_;
     state_ = State{};
@@ -311,7 +311,7 @@ void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Poin
     state_ = outer;
     frame_.replaced.push_back(result.texture);
     result = from;
-    result.at = Changes::now;
+    result.at = Changes::urgent();
     effects.blur = blur;
 }
 

@@ -16,12 +16,17 @@
 namespace platform {
 
 /// When things changed, counted in drawings: what was made at drawing n still holds if nothing changed after
-/// it.
+/// it. Each drawing takes two numbers: calm changes come before those that are to be seen at once.
 struct Changes {
-    static inline std::uint64_t now = 1;
+    static inline std::uint64_t now = 2;
+    static std::uint64_t urgent() { return now + 1; }
+    static bool isUrgent(std::uint64_t change) { return change % 2 == 1; }
+    static void drawn() { now += 2; }
     /// The last change of a texture's pixels or a font, which any object may show.
     static inline std::uint64_t pictures = 0;
-    static void picturesChanged() { pictures = now; }
+    static void picturesChanged() { pictures = urgent(); }
+    /// Steps that have passed since the last drawing.
+    static inline int steps = 0;
 };
 
 /// What only few objects have, and the pictures made for it: they are used again while nothing has changed.

@@ -62,6 +62,7 @@ void Renderer::advance(double seconds) {
     }
     if (!running_) return;
     seconds = std::clamp(seconds, 0.0, longestStep);
+    ++Changes::steps;
     const std::vector<Weak<EventDispatcher>> framed = frameDispatchers();
     for (const Weak<EventDispatcher>& one : framed) {
         const Ref<EventDispatcher> object = one.lock();
@@ -73,9 +74,11 @@ void Renderer::advance(double seconds) {
 
 bool Renderer::draw() {
     if (!running_) return false;
-    const bool changed = std::max(stage_->changedAt_, Changes::pictures) > drawnAt_;
-    if (skipUnchangedFrames_ && !changed) return false;
-    drawnAt_ = Changes::now;
+    const std::uint64_t changed = std::max(stage_->changedAt_, Changes::pictures);
+    if (skipUnchangedFrames_ && changed <= drawnAt_) return false;
+    if (!Changes::isUrgent(changed) && Changes::steps == 1) return false;
+    drawnAt_ = Changes::urgent();
+    Changes::steps = 0;
     ++drawings_;
     painter_->drawStage(*stage_, viewport_);
     return true;

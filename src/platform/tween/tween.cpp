@@ -1,13 +1,25 @@
 #include "platform/tween/tween.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/core/errors.h"
+#include "platform/scene/calm.h"
 #include "platform/scene/display_object.h"
 
 namespace platform {
 
 namespace {
+
+/// What drifts, for two seconds at least and at most half a point a step, looks the same at half the
+/// pictures.
+constexpr double driftSeconds = 2, driftPoints = 30, driftParts = 0.7;
+
+bool isDrift(std::string_view name, double way, double seconds) {
+    const bool inPoints = name == "x" || name == "y" || name == "width" || name == "height";
+    return !name.empty() && seconds >= driftSeconds &&
+           std::abs(way) <= seconds * (inPoints ? driftPoints : driftParts);
+}
 
 struct ViewNumber {
     std::string_view name;
@@ -201,7 +213,12 @@ void Tween::advanceBy(double seconds) {
 
     const bool complete = elapsed_ >= seconds_;
     const double part = complete ? 1 : ease_(elapsed_ / seconds_);
-    for (const Goal& goal : goals_) goal.set_(complete ? goal.values_.back() : goal.at(part));
+    {
+        const Calm calm(std::ranges::all_of(goals_, [this](const Goal& goal) {
+            return isDrift(goal.name_, goal.values_.back() - goal.values_.front(), seconds_);
+        }));
+        for (const Goal& goal : goals_) goal.set_(complete ? goal.values_.back() : goal.at(part));
+    }
     onUpdate_();
     if (!complete || !running_) return;
     running_ = false;

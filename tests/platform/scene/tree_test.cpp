@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "platform/scene/calm.h"
 #include "platform/scene/mesh.h"
 #include "platform/scene/renderer.h"
 
@@ -125,6 +126,42 @@ TEST_CASE("Nothing is drawn again while nothing that shows has changed") {
     box->setVisible(true);
     CHECK(scene.renderer->draw());
     CHECK(scene.renderer->drawCount() == 1);
+
+    // Frames of a clip that share a place on their sheet.
+    const auto sheet = Texture::empty(64, 64);
+    const auto picture = make<Image>(Texture::region(sheet, {0, 0, 8, 8}));
+    scene.root.addChild(picture);
+    CHECK(scene.renderer->draw());
+    picture->setTexture(Texture::region(sheet, {0, 0, 8, 8}));
+    CHECK(!scene.renderer->draw());
+    picture->setTexture(Texture::region(sheet, {8, 0, 8, 8}));
+    CHECK(scene.renderer->draw());
+}
+
+TEST_CASE("What moves calmly is drawn with every other step") {
+    Scene scene;
+    const auto calm = make<Quad>(10, 10), quick = make<Quad>(10, 10);
+    scene.root.addChild(calm);
+    scene.root.addChild(quick);
+    const auto isDrawn = [&](double x, double quickX) {
+        scene.renderer->advance(1.0 / 60);
+        {
+            const Calm soon;
+            calm->setX(x);
+        }
+        quick->setX(quickX);
+        return scene.renderer->draw();
+    };
+    CHECK(isDrawn(0, 0));
+    CHECK(!isDrawn(1, 0));
+    CHECK(isDrawn(2, 0));
+    CHECK(!isDrawn(3, 0));
+    CHECK(isDrawn(3, 0));  // the last change, too
+    CHECK(!isDrawn(3, 0));
+    CHECK(isDrawn(4, 0));
+    CHECK(isDrawn(5, 1));
+    CHECK(isDrawn(6, 2));
+    CHECK(!isDrawn(7, 2));
 }
 
 TEST_CASE("Neighbours of one sheet are drawn together") {

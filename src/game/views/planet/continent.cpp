@@ -6,6 +6,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/views/planet/episode_place.h"
 #include "game/views/stage.h"
+#include "platform/scene/calm.h"
 #include "tarvex/utils/components/button_component.h"
 
 namespace game {
@@ -56,7 +57,10 @@ void PlanetManager::deactivate() {
     for (const Ref<DisplayObject>& clip : decorations_) dynamic_cast<IClip&>(*clip).stop();
 }
 
-void PlanetManager::turnClouds() { clouds_->setRotation(clouds_->rotation() + CLOUDS_SPEED); }
+void PlanetManager::turnClouds() {
+    const platform::Calm calm;
+    clouds_->setRotation(clouds_->rotation() + CLOUDS_SPEED);
+}
 
 void PlanetManager::updateContent() {
     for (const Ref<EpisodePlace>& place : places_) place->updateContent();

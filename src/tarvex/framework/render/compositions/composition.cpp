@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/core/errors.h"
+#include "platform/scene/calm.h"
 #include "platform/scene/filter.h"
 #include "platform/scene/mesh.h"
 
@@ -400,7 +401,10 @@ void Composition2D::playStep(double seconds) {
                 step.complete = true;
             }
         }
-        if (currentFrame() != former) show();
+        if (currentFrame() != former) {
+            const platform::Calm calm(fps() <= platform::Calm::fps);
+            show();
+        }
         announce(former, step.passed);
         if (step.complete && alive()) tellComplete();
         seconds = loop_ ? step.overflow : 0;

@@ -1,5 +1,6 @@
 #include "tarvex/framework/render/views/sequence.h"
 
+#include "platform/scene/calm.h"
 #include "tarvex/framework/render/views/definitions.h"
 
 namespace tarvex {
@@ -40,7 +41,10 @@ void Sequence::advanceTime(double seconds) {
         const int former = playhead_.frame();
         const Playhead::Step step = playhead_.advance(seconds, loop_, hasEventListener(Event::complete));
         const int now = playhead_.frame();
-        if (now != former) setTexture(frames_[static_cast<std::size_t>(now)]);
+        if (now != former) {
+            const platform::Calm calm(fps() <= platform::Calm::fps);
+            setTexture(frames_[static_cast<std::size_t>(now)]);
+        }
         for (int i = 1; announce && i <= step.passed && alive(); ++i) {
             // The start is not entered but begun again.
             if (const int frame = (former + i) % totalFrames()) frameListeners_.dispatch(frame, frame, *this);
