@@ -184,6 +184,8 @@ TEST_CASE("when the shots run low the raven has a word, and more are offered onc
     player.touch(TouchPhase::ended, {420, 600});
     player.wait(1);
 
+    // Where a finger below the sling aims straight up at most.
+    CHECK(player.visible("outOfBubblesPopUp.btnContinue")->getBounds(nullptr).y > 990);
     const int price = std::stoi(player.text("btnContinue.price")), shots = room.game()->ammo();
     player.tap("outOfBubblesPopUp.btnContinue");
     CHECK(player.proxy<PlayerProxy>().coins() == 100 - price);

@@ -61,14 +61,18 @@ void OutOfBubblesOffer::open() {
     if (!item) return;
     if (std::exchange(item_, item) != item) showWare();
 
-    open_ = true;
+    // While it comes, it takes no touch: the finger may have been on its way to the sling.
+    if (!std::exchange(open_, true)) panel_->setTouchable(false);
     panel_->setVisible(true);
-    panel_->setTouchable(true);
     panel_->child("panel").setFilter(nullptr);
     tintPower_ = 0;
     Tween::killAllOf(this);
     Tween::killAllOf(panel_.get());
-    const platform::Callback<> arrived{this, [this] { pulse(pulses); }};
+    const auto stand = [this] {
+        panel_->setTouchable(true);
+        pulse(pulses);
+    };
+    const platform::Callback<> arrived{this, stand};
     Tween::to(panel_.get(), seconds, {{"x", shownX_}}, ease::cubicOut)->onComplete(arrived);
 }
 
