@@ -7,6 +7,7 @@
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
+#include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "platform/core/pace.h"
 #include "support/game_room.h"
@@ -37,6 +38,20 @@ TEST_CASE("a tap hurries what there is to watch, until its end") {
     ceremony.release();
     lock.release();
     player.run(1);
+    CHECK(Pace::steps == 1);
+}
+
+TEST_CASE("a tap hurries the quiet after the last shot, until more are offered") {
+    Player player({.level = 5});
+    startLevel(player, "level_5");
+    throwShotsAway(player);
+    for (int second = 0; second < 2; ++second) {
+        player.wait(0.5);
+        player.tap(anywhere);
+        CHECK(Pace::steps > 1);
+        player.wait(0.5);
+    }
+    player.waitFor<OutOfBubblesMediator>();
     CHECK(Pace::steps == 1);
 }
 

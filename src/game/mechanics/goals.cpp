@@ -1,5 +1,6 @@
 #include "game/mechanics/goals.h"
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/mechanics/counters.h"
@@ -45,13 +46,16 @@ void BubbleOverGoal::arm() { deadline_ = playTime(gameOf(*this)) + quietTime; }
 
 void BubbleOverGoal::updateAfter() {
     Game* game = gameOf(*this);
-    if (game->ammo() > 0) return;
+    if (game->ammo() > 0) return quiet_.release();
     if (game->bulletsProcess()->bulletsCount() > 0 ||
         game->getProcess<tarvex::FallBubblesProcess>()->fallCount() > 0 || game->ballsAtWork())
         return arm();
-    if (deadline_ < 0 || playTime(game) < deadline_) return;
+    if (deadline_ < 0) return;
+    if (!quiet_) quiet_ = ceremonies().hold();
+    if (playTime(game) < deadline_) return;
     deadline_ = -1;
     game->dispatch(MechanicsEvents::BUBBLES_OVER_GOAL);
+    quiet_.release();
 }
 
 // ---- The top line ----

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/mechanics/game.h"
+#include "platform/core/guard.h"
 
 namespace game {
 
@@ -18,7 +19,8 @@ protected:
 private:
     void arm();
 
-    int deadline_ = -1;  // in play time
+    int deadline_ = -1;              // in play time
+    platform::Switch::Guard quiet_;  // the second in which nothing happens any more
 };
 
 /// A flower in an empty cell of the top line.

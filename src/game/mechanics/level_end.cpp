@@ -165,6 +165,7 @@ void LevelEnd::onGameLeft() {
 void LevelEnd::onOutOfBalls() {
     if (state_ != State::playing || timer_ != 0 || waitsForResume()) return;
     block();
+    ceremony_ = ceremonies().hold();
     timer_ = Timers::after(pauseBeforeOffer, {this, &LevelEnd::offerMore});
 }
 
@@ -178,7 +179,9 @@ bool LevelEnd::waitsForResume() {
 
 void LevelEnd::offerMore() {
     timer_ = 0;
-    if (state_ != State::playing || waitsForResume()) return;
+    if (state_ != State::playing) return;
+    ceremony_.release();
+    if (waitsForResume()) return;
     if (game().ammo() > 0) {  // they came in the last moment
         send(Names::UNBLOCK_CONTROL);
         return;
@@ -196,7 +199,9 @@ void LevelEnd::offerMore() {
 void LevelEnd::revokeFail() {
     game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onOutOfBalls});
     overWhilePaused_ = false;
-    if (state_ == State::playing) Timers::cancel(std::exchange(timer_, 0));
+    if (state_ != State::playing) return;
+    Timers::cancel(std::exchange(timer_, 0));
+    if (!goalMet_) ceremony_.release();
 }
 
 void LevelEnd::onContinue() {

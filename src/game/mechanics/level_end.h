@@ -62,7 +62,7 @@ private:
     bool overWhilePaused_ = false;
     platform::Timers::Id timer_ = 0;
     Listener exclamation_;
-    platform::Switch::Guard ceremony_;  // the feast, or the raven's
+    platform::Switch::Guard ceremony_;  // the feast, the raven's, or the pause before more is offered
 };
 
 }  // namespace game
