@@ -169,6 +169,37 @@ TEST_CASE("the first toucan is pointed out, and opens his gift") {
     CHECK(isStored(player, "tucan_in_lobby"));
 }
 
+TEST_CASE("behind all lessons of a landing comes the new level's window") {
+    const std::pair<int, std::vector<std::string>> landings[]{
+        {9, {"bonusLevel"}},
+        {10, {"tucan_in_lobby"}},
+        {13, {"btn_quest", "global_quest", "click_quest"}},
+        {15, {"meta_game_1", "meta_game_2", "meta_game_3"}}};
+    for (const auto& [level, steps] : landings) {
+        CAPTURE(level);
+        Saved saved = lacking(level - 1, steps);
+        saved.online = true;
+        Player player(saved);
+        startLevel(player, "level_" + std::to_string(level - 1));
+        winLevel(player, 3);
+        player.tap("btnContinue");
+        // He reads each lesson, looks at where it leads, and takes what he is given.
+        const auto goOn = [&] {
+            for (const char* button : {"card.btnContinue", "btnGet", "btnClose"}) {
+                if (const auto place = Player::placeToTap(button)) return player.tap(*place);
+            }
+        };
+        player.waitUntil(
+            [&] {
+                if (player.sees<StartLevelMediator>()) return true;
+                goOn();
+                return false;
+            },
+            60);
+        CHECK(player.proxy<CurrentLevelProxy>().alias() == "level_" + std::to_string(level));
+    }
+}
+
 TEST_CASE("three steps lead from the quests button to the first task") {
     Saved saved = lacking(13, {"btn_quest", "global_quest", "click_quest"});
     saved.online = true;
@@ -178,7 +209,14 @@ TEST_CASE("three steps lead from the quests button to the first task") {
     player.tap(Point{325, 60});  // beside it
     CHECK(!isStored(player, "btn_quest"));
     follow(player, "global_quest", "globalQuest");
-    follow(player, "click_quest", "task_1");
+    SUBCASE("and on to where it can be done") { follow(player, "click_quest", "task_1"); }
+    SUBCASE("or leave him with all of them") {
+        waitForStep(player, "click_quest");
+        player.tap("card.btnContinue");
+        player.waitUntilGone<TutorialMediator>();
+        player.wait(1);
+        CHECK(player.windows() == "QuestsWindowMediator");
+    }
     player.waitUntilGone<TutorialMediator>();
     for (const char* step : {"btn_quest", "global_quest", "click_quest"}) CHECK(isStored(player, step));
 }

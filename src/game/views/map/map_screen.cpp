@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gameplay/level_vo.h"
@@ -128,6 +129,8 @@ void MapMediator::opened() {
     showNewFeathers();
     const auto catchUpSoon = [this] { platform::Timers::after(0, {this, &MapMediator::catchUp}); };
     addNotificationListener("onMediatorDeleted", {this, catchUpSoon});
+    // Whatever level he opens, he needs no more leading.
+    addNotificationListener(GameNotifications::PREPARE_LEVEL, {this, [this] { invites_ = false; }});
     catchUpSoon();
     send(EventNotifications::MAP_START);
 }
@@ -342,6 +345,7 @@ void MapMediator::finishAdvance() {
     if (!marker) return;
     marker->setTouchable(true);
     send(MapProxy::SET_ACTIVE_LEVEL, reachedLevelOrder());
+    invites_ = true;
     if (!anyWindow()) offerWhatComesNext();
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
                             {smallTalk_.get(), &MiniDialogs::startMiniDialog});
@@ -353,10 +357,14 @@ void MapMediator::offerWhatComesNext() {
 }
 
 /// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed
-/// before it or a window was in the way.
+/// before it or a window was in the way. Behind them all comes the window of the level that he has landed on.
 void MapMediator::catchUp() {
+    constexpr double askAgainMs = 100;
+    // A prize flies home, a repair is made.
+    if (ceremonies().on()) return void(platform::Timers::after(askAgainMs, {this, &MapMediator::catchUp}));
     if (!isStageFree() || !markerOf(reachedLevelOrder()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
+    if (invites_ && isStageFree()) chooseLevel(world().lastUnlockedLevel()->alias());
 }
 
 bool MapMediator::panForDueLesson() {

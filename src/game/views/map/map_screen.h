@@ -92,6 +92,8 @@ private:
     platform::Ref<EpisodeConfig> config_;
     platform::Ref<tarvex::Composition2D> map_;
     MapCamera camera_;
+    /// The hero has landed, and the new level's window has yet to open.
+    bool invites_ = false;
     std::map<std::string, LevelGroup> groups_;
     Party party_;
     platform::Ref<ChestController> chest_;

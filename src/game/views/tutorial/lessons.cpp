@@ -87,7 +87,7 @@ constexpr Lesson lessons[]{
     {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero},
     {Step::BTN_QUEST, Card::lobby, "btnQuest", openQuests},
     {Step::GLOBAL_QUEST, Card::lobby, "globalQuest", goOnToTasks},
-    {Step::CLICK_QUEST, Card::lobby, "task_1", followFirstTask},
+    {Step::CLICK_QUEST, Card::lobby, "task_1", followFirstTask, false, true},
     {Step::META_GAME_1, Card::lobby, "metaGameIcon", openRepairs},
     {Step::META_GAME_2, Card::lobby, "row_0.btn", repairForFree},
     {Step::META_GAME_3, Card::lobby, "metaGameIcon"},

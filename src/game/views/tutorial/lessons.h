@@ -19,6 +19,8 @@ struct Lesson {
     /// Does for the player what a tap on that thing does. With it, a tap beside the thing does not go on.
     void (*lead)() = nullptr;
     bool twoPages = false;
+    /// Its button only closes it, and he looks round by himself.
+    bool leadsByThingOnly = false;
 };
 
 /// A step without a row of its own is one page at the start of a level.

@@ -223,7 +223,8 @@ void TutorialMediator::placePointer(bool cardIsBelow) {
 void TutorialMediator::onTouch(const platform::Event& event) {
     const auto touches = event.touches(part<DisplayObject>("glass"));
     if (touches.size() != 1 || touches.front().phase != platform::TouchPhase::ended) return;
-    if (hole_.contains(touches.front().location(part("spot"))) || (listening_ && !lesson_.lead)) goOn();
+    thingTapped_ = hole_.contains(touches.front().location(part("spot")));
+    if (thingTapped_ || (listening_ && !lesson_.lead)) goOn();
 }
 
 /// Its button goes on by itself.
@@ -244,7 +245,7 @@ void TutorialMediator::leaving() { saveAfter(step()); }
 
 void TutorialMediator::finish() {
     send(GameNotifications::TUTORIAL_CLOSED);
-    if (lesson_.lead) lesson_.lead();
+    if (lesson_.lead && (thingTapped_ || !lesson_.leadsByThingOnly)) lesson_.lead();
     const auto& press = options_->pressSimulation;
     const auto window =
         press ? platform::refCast<WindowBaseMediator>(Ref<Mediator>(view().get(*press->window))) : nullptr;

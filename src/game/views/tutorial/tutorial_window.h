@@ -52,6 +52,7 @@ private:
     const Lesson& lesson_;
     platform::Rect hole_;
     bool secondPage_ = false;
+    bool thingTapped_ = false;
     bool listening_ = false;
 };
 
