@@ -45,7 +45,12 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
     player.tap("btnContinue");
     player.waitForText("to sleep?");
     player.tap(Point{325, 1080});  // too early
-    player.waitForText("very handsome");
+    player.wait(0.5);
+    CHECK(!player.reads("very handsome"));
+    player.tap(Point{325, 1080});  // brings the answer
+    player.wait(0.3);
+    CHECK(player.reads("very handsome"));
+    player.tap(Point{325, 1080});  // too early for the end
     player.wait(1.5);
     player.picture("story-dialog");
     CHECK(!player.visible("btnPlay"));

@@ -22,7 +22,7 @@ using tarvex::WindowsCommands;
 namespace {
 
 constexpr double pauseBetweenLinesMs = 1000;
-constexpr double closingSeconds = 0.5;
+constexpr double closingSeconds = 0.3;
 
 void rustle() { playSound(Sounds::SOUND_MAP_WINDOW_OPEN); }
 
@@ -85,7 +85,9 @@ void DialogMediator::startWhenFree() {
 
     rustle();
     scene_->setLoop(false);
-    scene_->addEventListener(platform::Event::complete, {this, &DialogMediator::onFirstLineSaid});
+    scene_->addEventListener(platform::Event::complete, {this, &DialogMediator::onLineSaid});
+    scene_->child("backImg").addEventListener(platform::Event::touched,
+                                              {this, &DialogMediator::onBackTouched});
     scene_->playLabel("first");
     if (const auto seconds = model().get<DialogsProxy>()->secondsToEnd())
         Timers::after(1000.0 * *seconds, {this, &DialogMediator::close});
@@ -96,21 +98,21 @@ void DialogMediator::writeLines() {
     scene_->child<tarvex::Text2D>("txtB.txt").setText(localized("topic_" + dialog_.topic + "_second"));
 }
 
-void DialogMediator::onFirstLineSaid() {
-    scene_->removeEventListener(platform::Event::complete, {this, &DialogMediator::onFirstLineSaid});
-    scene_->child("backImg").addEventListener(platform::Event::touched,
-                                              {this, &DialogMediator::onBackTouched});
-    Timers::after(pauseBetweenLinesMs, {this, &DialogMediator::saySecondLine});
+void DialogMediator::onLineSaid() {
+    if (++linesSaid_ == 1) Timers::after(pauseBetweenLinesMs, {this, &DialogMediator::saySecondLine});
 }
 
 void DialogMediator::saySecondLine() {
-    if (closing_) return;
+    if (closing_ || std::exchange(answered_, true)) return;
     rustle();
     scene_->playLabel("second");
 }
 
+/// A tap leads on, to the answer and then back to the game. What is just being said has to be said first.
 void DialogMediator::onBackTouched(const platform::Event& event) {
-    if (event.touch(scene_->child("backImg"), platform::TouchPhase::began)) close();
+    if (!event.touch(scene_->child("backImg"), platform::TouchPhase::began)) return;
+    if (linesSaid_ == 1) saySecondLine();
+    if (linesSaid_ == 2) close();
 }
 
 /// A scene that has not begun cannot be skipped.

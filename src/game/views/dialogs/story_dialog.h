@@ -12,8 +12,8 @@ class Result;
 namespace game {
 
 /// Plays one scene of the story, above the windows. It shows nothing and takes no input until it may begin;
-/// then it ends by its button, by a touch after the first line, or, if the data say so, by itself.
-/// "BigDialogComplete" follows.
+/// then each touch leads on, first to the second line. It also ends by its button or, if the data say so, by
+/// itself. "BigDialogComplete" follows.
 class DialogMediator final : public platform::Mediator {
 public:
     static constexpr std::string_view NAME = "DialogMediator";
@@ -29,7 +29,7 @@ private:
     void startWhenFree();
     void cast(const DialogData::Speaker& speaker, const std::string& placeholder);
     void writeLines();
-    void onFirstLineSaid();
+    void onLineSaid();
     void saySecondLine();
     void onBackTouched(const platform::Event& event);
 
@@ -37,6 +37,8 @@ private:
     Kits kits_;
     InputLock input_;
     platform::Ref<tarvex::Composition2D> scene_;
+    int linesSaid_ = 0;
+    bool answered_ = false;  // the second line has begun
     bool playing_ = false;
     bool closing_ = false;
     bool pausesWindows_ = false;
