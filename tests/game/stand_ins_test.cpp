@@ -121,7 +121,7 @@ TEST_CASE("a video is rewarded only when it is seen to its end") {
     player.wait(2.5);
     CHECK(player.text("practiceSheet.wait") == "3");
     player.picture("sheet-video");
-    player.tap("practiceSheet.btnOnly");
+    player.tap("practiceSheet.btnClose");
     player.wait(6);
     CHECK(std::exchange(heard, {}) == "Opened Closed ");
 

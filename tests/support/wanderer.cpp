@@ -162,7 +162,8 @@ void Wanderer::walk(Offers offers, const std::function<bool()>& arrived,
 /// False when nothing is in it.
 bool Wanderer::clearTheWay(Offers offers, int step) {
     if (player_.application.ending()) return player_.killAndRestart(), true;
-    if (tapFirstOf(player_, {"practiceSheet.btnNo", "practiceSheet.btnOnly"})) return true;
+    if (tapFirstOf(player_, {"practiceSheet.btnNo", "practiceSheet.btnOnly", "practiceSheet.btnClose"}))
+        return true;
     if (player_.sees<PreloaderRenderMediator>() && player_.windows().empty())
         return tapFirstOf(player_, {"btnPlay"}), true;
     if (player_.sees<TutorialComicsMediator>() && tapFirstOf(player_, {"btn"})) return true;

@@ -40,13 +40,13 @@ struct Face {
     const char* extra;  // what stands below the text
     const char* words;  // the keys of title and text begin with it
     const char* yes;    // null: there is only a way out
-    const char* no;
+    const char* no;     // null, too: a cross in the corner
 };
 
 // clang-format off
 constexpr Face faces[] = {
     {Kind::purchase,   "purchase",   "price",   "practice_store",  "button_take",       "practice_cancel"},
-    {Kind::video,      "video",      "wait",    "practice_video",  nullptr,             "practice_close"},
+    {Kind::video,      "video",      "wait",    "practice_video",  nullptr,             nullptr},
     {Kind::login,      "login",      "company", "practice_login",  "button_fb_connect", "practice_cancel"},
     {Kind::invitation, "invitation", "quote",   "practice_invite", "practice_invite",   "practice_cancel"},
     {Kind::share,      "share",      "quote",   "practice_share",  "practice_share",    "practice_cancel"},
@@ -91,6 +91,8 @@ private:
         offer("btnYes", face_.yes, true);
         offer("btnNo", face_.yes ? face_.no : nullptr, false);
         offer("btnOnly", face_.yes ? nullptr : face_.no, false);
+        layout_->child("btnClose").setVisible(!face_.yes && !face_.no);
+        makeButton(layout_->child("btnClose"), {this, [this] { close(false); }});
     }
 
     void showOnly(std::string_view holder, std::string_view name) {
