@@ -7,6 +7,7 @@
 #include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
 #include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/windows/events/events_window.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/windows/windows_manager.h"
@@ -36,6 +37,7 @@ void EventsButton::onTick() {
     show("btnEvents", events.isActive());
     if (events.isActive()) {
         showEventHost(part("btnEvents.masters"), events.character());
+        showLabel(part("btnEvents.emblem"), events.eventType());
         setText("btnEvents.timerTxt", countdownText(events.activeTime()));
         if (!std::exchange(events.sendFirstProgressEvent, true))
             sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
