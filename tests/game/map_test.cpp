@@ -138,6 +138,21 @@ TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
     }
 }
 
+TEST_CASE("no small talk hides the marker that he is about to tap") {
+    for (const int level : {13, 34}) {
+        CAPTURE(level);
+        Player player({.level = level});
+        if (!player.sees<MapMediator>())
+            openMap(player, worldOf(player).lastUnlockedLevel()->episode()->alias());
+        for (const char* cloud : {"cloud_1", "cloud_0"}) {
+            player.waitUntil([&] { return player.visible(cloud); });
+            player.wait(0.4);
+            CHECK_FALSE(player.visible(cloud)->getBounds(nullptr).contains(
+                player.visible("launcher_" + std::to_string(level))->localToGlobal({})));
+        }
+    }
+}
+
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {
     Player player({.level = 10});
     const auto diary = make<Diary>(std::vector{

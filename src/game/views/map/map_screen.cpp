@@ -110,7 +110,11 @@ void MapMediator::build() {
     if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias());
     chicks_ = make<MapChicks>(*map_, episode_->alias());
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
-    smallTalk_ = make<MiniDialogs>(*map_, sights());
+    Sights inView = sights();
+    // The one that he is about to tap weighs more than all others.
+    if (const auto* next = markerOf(reachedLevelOrder()))
+        inView.insert(inView.end(), 3, markerArea(next->position()));
+    smallTalk_ = make<MiniDialogs>(*map_, std::move(inView));
 
     const bool seesAdvance = markerOf(state().activeLevel()) || markerOf(reachedLevelOrder());
     if (state().activeLevel() != reachedLevelOrder() && seesAdvance) {

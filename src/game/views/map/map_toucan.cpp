@@ -6,6 +6,7 @@
 #include "game/dataBase/tucan/tucan.h"
 #include "game/game_notifications.h"
 #include "game/views/mediators.h"
+#include "game/views/stage.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
 #include "game/views/world/gestures.h"
@@ -25,6 +26,13 @@ constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
 constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56;
 /// He stands to the left of his parcel.
 constexpr double overHisHead = -28;
+
+/// Neither beyond the edge of the stage nor under the repairs' button.
+bool canBeRead(const platform::DisplayObject& words) {
+    constexpr platform::Rect button{530, 76, 120, 130};
+    const platform::Rect area = words.getBounds(nullptr);
+    return area.x >= 0 && area.right() <= stageSize.x && !area.intersects(button);
+}
 
 TucanProxy& tucans() { return proxy<TucanProxy>(); }
 
@@ -54,6 +62,7 @@ void MapToucan::stir() {
     Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
     playOnce(hop, clipFps);
     if (awake_) say(localized("tucan_tooltip_open"), callMs);
+    if (awake_ && !canBeRead(clip("textPanel"))) clip("textPanel").setVisible(false);
     Timers::cancel(nextStir_);
     nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
 }

@@ -25,15 +25,34 @@ constexpr Rect stageArea{0, 0, stageSize.x, stageSize.y};
 struct Perch {
     platform::Point at;
     Side side;
-    Side direction;
     double midOffset;
 };
-constexpr Perch perches[]{
-    {{0.5, 0}, Side::bottom, Side::right, 0},  // overhead leaves no doubt who speaks
-    {{1, 0}, Side::left, Side::bottom, 1},    {{1, 0.5}, Side::left, Side::bottom, 0},
-    {{1, 1}, Side::left, Side::top, -1},      {{0.5, 1}, Side::top, Side::left, 0},
-    {{0, 1}, Side::right, Side::top, 1},      {{0, 0.5}, Side::right, Side::bottom, 0},
-};
+
+/// All round the speaker, near him and a little away. The first is the best: overhead leaves no doubt who
+/// speaks.
+std::vector<Perch> allPerches() {
+    std::vector<Perch> perches;
+    for (const double away : {0.0, 0.2, 0.4}) {
+        for (const Side side : {Side::bottom, Side::left, Side::right, Side::top}) {
+            const bool across = side == Side::top || side == Side::bottom;
+            const double edge = side == Side::left || side == Side::top ? 1 + away : -away;
+            for (const double along : {0.5, 0.2, 0.8}) {
+                const platform::Point at =
+                    across ? platform::Point{along, edge} : platform::Point{edge, along};
+                for (const double midOffset : {0.0, 0.5, -0.5, 1.0, -1.0})
+                    perches.push_back({at, side, midOffset});
+            }
+        }
+    }
+    return perches;
+}
+
+/// The way that the pointer's tip bends: towards the speaker.
+Side bendOf(const Perch& perch) {
+    if (perch.side == Side::bottom) return Side::right;
+    if (perch.side == Side::top) return Side::left;
+    return perch.midOffset < 0 ? Side::top : Side::bottom;
+}
 
 double areaOf(const Rect& rect) { return rect.width * rect.height; }
 
@@ -94,12 +113,17 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     const auto hang = [&](const Perch& perch) {
         cloud.setPosition({bird.x + perch.at.x * bird.width, bird.y + perch.at.y * bird.height});
         cloud.options.pointerSide = perch.side;
-        cloud.options.pointerDirection = perch.direction;
+        cloud.options.pointerDirection = bendOf(perch);
         cloud.options.pointerMidOffset = perch.midOffset;
         cloud.update();
-        return overlapOf(cloud, *talker);
+        return hiddenBy(cloud, *talker);
     };
-    hang(*std::ranges::min_element(perches, {}, hang));
+    const std::vector<Perch> perches = allPerches();
+    const auto cost = [&](const Perch& perch) {
+        constexpr double aPlaceFurther = 10;
+        return hang(perch) + aPlaceFurther * static_cast<double>(&perch - perches.data());
+    };
+    hang(*std::ranges::min_element(perches, {}, cost));
     dontCover_->emplace_back(&cloud);
 
     cloud.setScale(0.4);
@@ -110,20 +134,20 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     platform::Timers::after(nextLineMs - askAgainMs, {this, [this] { whenFree(&MiniDialogs::sayNext); }});
 }
 
-/// The largest piece of it that covers something, or that is off the stage.
-double MiniDialogs::overlapOf(const DialogCloud& cloud, const DisplayObject& talker) const {
+/// How much of other things it covers, and of itself is off the stage.
+double MiniDialogs::hiddenBy(const DialogCloud& cloud, const DisplayObject& talker) const {
     constexpr double unreadable = 4;  // times as bad as hiding something for a moment
     const Rect own = cloud.getBounds(nullptr);
-    double worst = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
+    double hidden = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
     const auto mind = [&](const DisplayObject* other) {
         if (other && other != &talker && other->stage() && other->visible())
-            worst = std::max(worst, areaOf(own.intersection(other->getBounds(nullptr))));
+            hidden += areaOf(own.intersection(other->getBounds(nullptr)));
     };
     for (const auto& other : *dontCover_) mind(other.get());
     for (const char* name : {"hero", "raven", "player"}) mind(speaker(name));
     const Rect onMap = cloud.getBounds(map_.get());
-    for (const Rect& sight : sights_) worst = std::max(worst, areaOf(onMap.intersection(sight)));
-    return worst;
+    for (const Rect& sight : sights_) hidden += areaOf(onMap.intersection(sight));
+    return hidden;
 }
 
 }  // namespace game

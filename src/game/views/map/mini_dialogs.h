@@ -26,7 +26,7 @@ private:
     void choose();
     void sayNext();
     void place(DialogCloud& cloud, const Replica& line);
-    double overlapOf(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
+    double hiddenBy(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
 
     platform::Ref<tarvex::Composition2D> map_;
     Sights sights_;
