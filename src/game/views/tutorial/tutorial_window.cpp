@@ -224,13 +224,13 @@ void TutorialMediator::onTouch(const platform::Event& event) {
     const auto touches = event.touches(part<DisplayObject>("glass"));
     if (touches.size() != 1 || touches.front().phase != platform::TouchPhase::ended) return;
     thingTapped_ = hole_.contains(touches.front().location(part("spot")));
-    if (thingTapped_ || (listening_ && !lesson_.lead)) goOn();
+    if (thingTapped_ || !lesson_.lead) goOn();
 }
 
 /// Its button goes on by itself.
 void TutorialMediator::onCardTouch(const platform::Event& event) {
     const bool tapped = event.touch(part("card.body"), platform::TouchPhase::ended) != nullptr;
-    if (tapped && !event.touch(part("card.body.btnContinue")) && listening_ && !lesson_.lead) goOn();
+    if (tapped && !event.touch(part("card.body.btnContinue")) && !lesson_.lead) goOn();
 }
 
 void TutorialMediator::goOn() {

@@ -36,7 +36,6 @@ public:
 private:
     std::string compositionLinkage(const std::string& baseLinkage) override;
     void fill() override;
-    void opened() override { listening_ = true; }
     void leaving() override;
     void onTouch(const platform::Event& event);
     void onCardTouch(const platform::Event& event);
@@ -53,7 +52,6 @@ private:
     platform::Rect hole_;
     bool secondPage_ = false;
     bool thingTapped_ = false;
-    bool listening_ = false;
 };
 
 }  // namespace game
