@@ -286,7 +286,7 @@ TEST_CASE("who wins just after he has given up is not told that he has lost") {
     player.tap("btnClose");
     player.wait(1);
     CHECK(count(player, Names::SHOW_BIG_TEXT, [&] {
-              room.game()->dispatch(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE);
+              reachGoal();
               player.waitForText(localized("moment_levelComplete"));
               player.wait(0.4);
               player.picture("hud-complete");

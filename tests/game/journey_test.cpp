@@ -5,6 +5,7 @@
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/shop/shop.h"
 #include "game/lookup.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
@@ -119,10 +120,10 @@ private:
         }
     }
 
-    /// He goes on once, when it is cheap.
+    /// He pays for more shots only the first time, when it is cheap.
     void playTheLevel() {
         ++games;
-        if (ScriptedPlayer(player).play().ends == 0 && !player.state().isFirstBuyMade) {
+        if (ScriptedPlayer(player).play().ends == 0 && ShopProxy::isFirstBuyFailend()) {
             player.waitFor<OutOfBubblesMediator>();
             player.tap("btnGoOn");
             player.waitUntilGone<OutOfBubblesMediator>();

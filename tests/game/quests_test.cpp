@@ -19,6 +19,7 @@
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
 #include "support/levels.h"
+#include "support/scripted_player.h"
 
 using namespace game;
 using platform::parseJson;
@@ -112,6 +113,8 @@ void playTask(const Value& kind, const Value& goal) {
     constexpr int levelsOfADay = 10;
     const std::string condition = kind.text("cond");
     CAPTURE(condition);
+    Manner manner;
+    if (condition == "ricochet") manner.caution = -1;  // he does what he is asked for
     Saved saved = withTasks();
     saved.level = std::max(kind.integer("from"), firstLevelWithTasks);
     saved.also = [&](LocalState& state) {
@@ -129,7 +132,7 @@ void playTask(const Value& kind, const Value& goal) {
         player.tap("task_1.touchZone");
         player.tap("btnPlay");
         waitForFirstShot(player);
-        playToWin(player);
+        playToWin(player, manner);
         player.restart();
         goToMap();
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdlib>
+
 #include "game/zovedu_reduzu.h"
 #include "platform/app/application.h"
 #include "platform/app/background.h"
@@ -85,7 +87,8 @@ struct GameScreen {
 protected:
     /// Everything is ready for `start`.
     explicit GameScreen(Window window) : application(window) {
-        platform::Random::seed(1);
+        const char* const luck = std::getenv("SEED");
+        platform::Random::seed(luck ? std::strtoull(luck, nullptr, 10) : 1);
         platform::Files::setContentFolder({});
         platform::Files::setPrivateFolder(folder / "player");
     }

@@ -55,6 +55,8 @@ void waitForFirstShot(Player& player) {
     });
 }
 
+void reachGoal() { room.game()->dispatch(MechanicsEvents::RELEASE_CHICKS_GOAL_COMPLETE); }
+
 void winLevel(Player& player, int stars) {
     const GameRoomProxy& level = room.counters();
     endLevel(player, LevelCompleteType::WIN,
@@ -76,8 +78,10 @@ void runOutOfShots(Player& player) {
     player.waitFor<OutOfBubblesMediator>();
 }
 
-void playToWin(Player& player) {
+void playToWin(Player& player) { playToWin(player, {}); }
+void playToWin(Player& player, const Manner& manner) {
     ScriptedPlayer hands(player);
+    hands.manner = manner;
     for (int refills = 0; hands.play().ends == 0; ++refills) {
         if (refills == mostRefills) throw std::runtime_error("a hundred more shots have not won the level");
         // A steady hand repeats a near miss for ever, because a miss leaves the field as it was.

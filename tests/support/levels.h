@@ -4,6 +4,8 @@
 
 #include "support/player.h"
 
+struct Manner;
+
 // What the test player does in levels.
 //
 //     Player player({.level = 5});
@@ -17,6 +19,8 @@ void startLevel(Player& player, const std::string& alias);
 /// Taps the goal and any offer away, and waits until he may shoot.
 void waitForFirstShot(Player& player);
 
+/// All that the running level asks for is done: the feast begins.
+void reachGoal();
 /// Ends the running level at once, and waits for the window of the result.
 void winLevel(Player& player, int stars = 3);
 void loseLevel(Player& player);
@@ -27,3 +31,12 @@ void runOutOfShots(Player& player);
 /// With real shots, and with more for nothing when he runs out; waits for the window of the result.
 /// Throws when a hundred more have not helped.
 void playToWin(Player& player);
+void playToWin(Player& player, const Manner& manner);
+
+/// Counts a notification while it lives.
+struct Heard : platform::Object {
+    explicit Heard(std::string_view name) {
+        platform::Facade::instance().addListener(name, {this, [this] { ++times; }});
+    }
+    int times = 0;
+};

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/game_notifications.h"
 #include "support/player.h"
 
@@ -19,6 +20,15 @@ inline void tapTwice(Player& player, std::string_view name, double between = 0) 
     player.tap(place);
     player.wait(between);
     player.tap(place);
+}
+
+inline void startBonusLevel(Player& player) {
+    player.facade.send(
+        game::GameNotifications::PREPARE_LEVEL,
+        platform::make<game::PrepareLevelVO>("bonus_level_1", game::PrepareLevelVO::Window::bonus));
+    player.waitUntil([&] { return player.canTap("btnPlay"); });
+    player.picture("level-bonus-start");
+    tapTwice(player, "btnPlay");
 }
 
 inline void reloadGame(Player& player) {

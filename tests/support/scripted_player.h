@@ -20,12 +20,13 @@
 /// How somebody plays. Whoever leaves it as it is sees everything and never errs.
 struct Manner {
     const char* name = "steady";
-    double tremor = 0;     // how far the hand may stray from where the eye looks, in radians
-    double blind = 0;      // share of the shots that go anywhere
-    int bounces = 3;       // how many walls he reckons with
-    double foresight = 1;  // how much of what would fall he sees: 0 none, 1 all
-    double taste = 0;      // how far his judgement strays
-    double thinking = 0;   // seconds before each shot
+    double tremor = 0;      // how far the hand may stray from where the eye looks, in radians
+    double blind = 0;       // share of the shots that go anywhere
+    int bounces = 3;        // how many walls he reckons with
+    double foresight = 1;   // how much of what would fall he sees: 0 none, 1 all
+    double taste = 0;       // how far his judgement strays
+    double thinking = 0;    // seconds before each shot
+    double caution = 0.12;  // what each wall takes from a shot's worth; below 0 he seeks them
 };
 
 /// Plays levels through the same touches as a person: looks where most balls would go, changes the ball when
@@ -287,10 +288,10 @@ protected:
             // Who sees nothing fall takes the nearest match.
             if (manner.foresight == 0) wish = match ? 100 + place.cell.line * 5 + worth * 0.1 : worth;
             if (manner.taste > 0) wish *= 1 - manner.taste * platform::Random::unit();
-            // A narrow gap is a risk for an unsteady hand, and a bank shot for everybody.
+            // A narrow gap is a risk for an unsteady hand, and a bank shot for nearly everybody.
             const double room = place.to - place.from + 0.012;
             wish *= std::min(1.0, 0.35 + 0.65 * room / (manner.tremor * 2 + 0.01));
-            wish *= 1 - 0.12 * place.bounces;
+            wish *= 1 - manner.caution * place.bounces;
             if (wish > best.worth) best = {(place.from + place.to) / 2, wish, match};
         }
         return best;
