@@ -24,6 +24,12 @@ using Products = std::vector<platform::Ref<IProduct>>;
 
 namespace game::screens {
 
+/// The names of those that a level waits for.
+struct ScreenName {
+    static constexpr std::string_view LESSON = "TutorialMediator";
+    static constexpr std::string_view GOAL = "PopupStartLevelMediator";
+};
+
 // No function here opens a second window of its kind.
 
 /// Something needs the network, and there is none.

@@ -6,6 +6,7 @@
 #include "game/controller/level/tool_link.h"
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/progress_cheats.h"
+#include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/filelog/file_logs.h"
@@ -117,12 +118,12 @@ void give(const std::string& alias) {
         int ball;
     };
     constexpr std::array gifts{
-        Gift{"Frog_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::FROG},
-        Gift{"Turtle_Bubble", InGameNotifications::ADD_BUBBLE, BubbleType::TURTLE},
-        Gift{"Panda_bubble", InGameNotifications::USE_PANDA_BOOSTER, 0},
-        Gift{"Spirit_Bubble", InGameNotifications::USE_FAIRY_BOOSTER, 0},
-        Gift{"Penguin_bubble", InGameNotifications::USE_PENGUIN_BOOSTER, 0},
-        Gift{"Hedgehog_Bubble", InGameNotifications::USE_HEDGEHOG_BOOSTER, 0},
+        Gift{BoosterAlias::FROG, InGameNotifications::ADD_BUBBLE, BubbleType::FROG},
+        Gift{BoosterAlias::TURTLE, InGameNotifications::ADD_BUBBLE, BubbleType::TURTLE},
+        Gift{BoosterAlias::PANDA, InGameNotifications::USE_PANDA_BOOSTER, 0},
+        Gift{BoosterAlias::FAIRY, InGameNotifications::USE_FAIRY_BOOSTER, 0},
+        Gift{BoosterAlias::PENGUIN, InGameNotifications::USE_PENGUIN_BOOSTER, 0},
+        Gift{BoosterAlias::HEDGEHOG, InGameNotifications::USE_HEDGEHOG_BOOSTER, 0},
     };
     std::string known;
     for (const Gift& gift : gifts) {

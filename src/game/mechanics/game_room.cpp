@@ -56,9 +56,9 @@ std::string_view musicOf(std::string_view mode) {
 std::string_view aliasOf(int type) {
     switch (type) {
         case BubbleType::TURTLE:
-            return "Turtle_Bubble";
+            return BoosterAlias::TURTLE;
         case BubbleType::FROG:
-            return "Frog_Bubble";
+            return BoosterAlias::FROG;
         default:
             return {};
     }
@@ -75,9 +75,7 @@ std::string_view armedBooster(const Game& game) {
     return {};
 }
 
-constexpr std::string_view swapLesson = "use_swapping";
-
-/// That lesson is about two balls which can be told apart.
+/// The lesson of swapping is about two balls which can be told apart.
 void varyNextBall(Game& game) {
     game.getProcess<tarvex::CannonsProcess>()->callFireImmediately();  // fills the queue
     const auto* queue = game.cannon()->get<tarvex::CannonComponent>();
@@ -139,7 +137,7 @@ void GameRoomMediator::onRegister() {
              }
          }});
     addNotificationListener(InGameNotifications::PANDA_BOOSTER_USED,
-                            {this, [this] { charge("Panda_bubble"); }});
+                            {this, [this] { charge(BoosterAlias::PANDA); }});
     addNotificationListener(InGameNotifications::DEACTIVATE_PANDA,
                             {this, [this] { game_->removeProcess<SwapBubblesBoosterProcess>(); }});
     for (const GameProcesses::Booster& booster : GameProcesses::boosters()) {
@@ -330,7 +328,7 @@ bool GameRoomMediator::startLesson() {
     const CurrentLevelProxy& level = *model().get<CurrentLevelProxy>();
     const std::string step = model().get<TutorialProxy>()->onLevelStartTutorial(level.alias());
     if (level.testMode || !TutorialProxy::isDue(step)) return false;
-    if (step == swapLesson) varyNextBall(*game_);
+    if (step == TutorialStep::USE_SWAPPING) varyNextBall(*game_);
     if (step == TutorialStep::TURTLE_BOOSTER) unlimBooster_ = BoosterAlias::TURTLE;
     if (step == TutorialStep::USE_FROG_BOOSTER) unlimBooster_ = BoosterAlias::FROG;
     send(Names::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>(step));

@@ -2,6 +2,7 @@
 
 #include "game/dataBase/boosters/boosters.h"
 #include "game/mechanics/names.h"
+#include "game/screens.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
 #include "tarvex/framework/windows/windows_manager.h"
@@ -22,8 +23,8 @@ void AfterTutorialOrPopUpCommand::execute(const platform::Notification& notifica
     };
     const auto* window = notification.body<tarvex::WindowBaseMediator>();
     const auto* screen = notification.body<tarvex::CloseLayerWithNameVO>();
-    if ((window && window->name() == "TutorialMediator") ||
-        (screen && screen->screenName == "PopupStartLevelMediator")) {
+    if ((window && window->name() == screens::ScreenName::LESSON) ||
+        (screen && screen->screenName == screens::ScreenName::GOAL)) {
         control().del<AfterTutorialOrPopUpCommand>();
         for (const auto& [alias, launch] : launches) {
             if (model().get<BoostersProxy>()->isActive(alias)) send(launch);

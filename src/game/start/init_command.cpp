@@ -59,7 +59,7 @@ void InitCommand::execute(const platform::Notification&) {
     Registrations::fill();
     view().get<tarvex::TickersMediator>()->levelIsOnScreen = screens::levelIsOnScreen;
 
-    auto& music = tarvex::Audio::group("music_group");
+    auto& music = tarvex::Audio::group(tarvex::AudioGroup::MUSIC);
     music.single = true;
     music.setMode(tarvex::AudioGroupController::MODE_REPLACE_TO);
 

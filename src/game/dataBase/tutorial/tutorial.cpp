@@ -31,16 +31,6 @@ TutorialProxy* tutorial() { return Facade::instance().model.get<TutorialProxy>()
 
 struct UpdateTutorialDataCommand final : UpdateCommand<TutorialProxy> {};
 
-struct PrepareTutorialCommand final : platform::Command {
-    void execute(const Notification& notification) override {
-        auto* const options = notification.body<TutorialOptions>();
-        if (!options)
-            throw ThrowError("Тело оповещения ShowTutorialCommand должно быть объектом TutorialOptions.");
-        if (tutorial()->isTutorialEnable(options->alias)) tutorial()->prepare(options);
-        complete();
-    }
-};
-
 struct EraseTutorialOptionsCommand final : platform::Command {
     void execute(const Notification& notification) override {
         for (const Value& alias : notification.value().items()) tutorial()->closeStep(alias.asText());
@@ -89,7 +79,6 @@ struct SaveManyTutorialsStepsCommand final : platform::Command {
 
 void TutorialProxy::onRegister() {
     onTransfer<UpdateTutorialDataCommand>();
-    on<PrepareTutorialCommand>(Names::PREPARE_TUTORIAL);
     on<EraseTutorialOptionsCommand>(Names::TUTORIAL_OPENED);
     on<SaveTutorialStepCommand>(Names::SAVE_TUTORIAL_STEP);
     on<SaveManyTutorialsStepsCommand>(Names::SAVE_MANY_TUTORIALS_STEPS);
@@ -111,8 +100,7 @@ void TutorialProxy::readSteps(const Value& entries) {
     int order = 0;
     for (const Value& entry : entries.items()) {
         const Value& event = entry["event"];
-        TutorialStepData read{entry.text("alias"), ++order, event.text("level"), event.text("type"),
-                              event.text("date_start")};
+        TutorialStepData read{entry.text("alias"), ++order, event.text("level"), event.text("type")};
         if (read.type == TutorialType::TYPE_DIALOG) read.levelAlias = "level_0";
         const auto [step, isNew] = steps_.try_emplace(read.alias, read);
         if (isNew && read.type == TutorialType::TYPE_START_LEVEL)

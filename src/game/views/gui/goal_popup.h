@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "game/screens.h"
 #include "platform/core/guard.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
@@ -13,7 +14,7 @@ namespace game {
 /// until its removal, whoever removes it.
 class PopupStartLevelMediator final : public platform::Mediator {
 public:
-    static constexpr std::string_view NAME = "PopupStartLevelMediator";
+    static constexpr std::string_view NAME = screens::ScreenName::GOAL;
     void onRegister() override;
     void dispose() override;
 

@@ -75,10 +75,10 @@ void returnToHero() { send(Names::UPDATE_POS_MOVE_TUTORIAL); }
 
 constexpr Lesson lessons[]{
     {Step::MATCH_BUBBLES, Card::first},
-    {"clear_the_top", Card::level, "goalsPanel"},
-    {"use_swapping", Card::level, "actor_girl"},
-    {"limited_shoots", Card::level, "txtBubblesLeft"},
-    {"panda_booster", Card::level, "booster3"},
+    {Step::CLEAR_THE_TOP, Card::level, "goalsPanel"},
+    {Step::USE_SWAPPING, Card::level, "actor_girl"},
+    {Step::LIMITED_SHOOTS, Card::level, "txtBubblesLeft"},
+    {Step::PANDA_BOOSTER, Card::level, "booster3"},
     {Step::TURTLE_BOOSTER, Card::level, "booster1", nullptr, true},
     {Step::USE_FROG_BOOSTER, Card::level, "booster2", nullptr, true},
     {Step::POISON_BLOCKER, Card::level, {}, nullptr, true},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/screens.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -21,7 +22,7 @@ public:
 /// Its button always goes on, so a step whose thing is missing blocks nobody.
 class TutorialMediator final : public GameWindow {
 public:
-    static constexpr std::string_view NAME = "TutorialMediator";
+    static constexpr std::string_view NAME = screens::ScreenName::LESSON;
 
     explicit TutorialMediator(platform::Ref<TutorialOptions> options);
 

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "game/callers.h"
+#include "game/dataBase/boosters/boosters.h"
 #include "game/views/widgets/picture.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/render.h"
@@ -38,12 +39,12 @@ constexpr Icon icons[] = {
     {"soft", "gold", 50, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_05$coins_05"},
     {"soft", "gold", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_06$coins_06"},
     {"soft", "chicks", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_chick_small"},
-    {"booster", "Frog_Bubble", anyCount, "compositions/boosters/spiral/spiral_bubble.json"},
-    {"booster", "Turtle_Bubble", anyCount, "compositions/boosters/fireball/fireball_icon.json"},
-    {"booster", "Panda_bubble", anyCount, "compositions/boosters/super_sharing/super_sharing_icon.json"},
-    {"booster", "Hedgehog_Bubble", anyCount, "compositions/boosters/snowball/booster_icon.json"},
-    {"booster", "Penguin_bubble", anyCount, "compositions/boosters/add_moves/add_moves_anim.json"},
-    {"booster", "Spirit_Bubble", anyCount, "compositions/boosters/surprise/surprise_ico.json"},
+    {"booster", BoosterAlias::FROG, anyCount, "compositions/boosters/spiral/spiral_bubble.json"},
+    {"booster", BoosterAlias::TURTLE, anyCount, "compositions/boosters/fireball/fireball_icon.json"},
+    {"booster", BoosterAlias::PANDA, anyCount, "compositions/boosters/super_sharing/super_sharing_icon.json"},
+    {"booster", BoosterAlias::HEDGEHOG, anyCount, "compositions/boosters/snowball/booster_icon.json"},
+    {"booster", BoosterAlias::PENGUIN, anyCount, "compositions/boosters/add_moves/add_moves_anim.json"},
+    {"booster", BoosterAlias::FAIRY, anyCount, "compositions/boosters/surprise/surprise_ico.json"},
     {"fullLifeProduct", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$new$heartLight"},
     {"fortune", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$items$fortune_wheel"},
     {"fullBalloonsProduct", "", anyCount,
@@ -85,27 +86,27 @@ void animateFireball(Composition2D& icon) {
 }
 
 void animate(Composition2D& icon, const std::string& alias) {
-    if (alias == "Turtle_Bubble") return animateFireball(icon);
+    if (alias == BoosterAlias::TURTLE) return animateFireball(icon);
     auto& script = icon.addComponent<TweenComponent>();
-    if (alias == "Spirit_Bubble") {
+    if (alias == BoosterAlias::FAIRY) {
         script.value("currentFrame", 0);
         for (const int frame : {9, 19, 29})
             script.delay(3).to(0.4, {{"currentFrame", frame}}).easing(platform::ease::linear);
-    } else if (alias == "Panda_bubble") {
+    } else if (alias == BoosterAlias::PANDA) {
         script.chain("arrows_s").delay(5).to(3, {{"rotation", 2 * std::numbers::pi}});
-    } else if (alias == "Frog_Bubble") {
+    } else if (alias == BoosterAlias::FROG) {
         script.chain("spiral_bubble_sequence")
             .call("stop")
             .delay(5)
             .to(1, {{"currentFrame", 18}})
             .easing(platform::ease::linear);
-    } else if (alias == "Hedgehog_Bubble") {
+    } else if (alias == BoosterAlias::HEDGEHOG) {
         script.value("currentFrame", 60)
             .delay(5)
             .value("currentFrame", 0)
             .to(3, {{"currentFrame", 60}})
             .easing(platform::ease::linear);
-    } else if (alias == "Penguin_bubble") {
+    } else if (alias == BoosterAlias::PENGUIN) {
         script.delay(6).value("currentFrame", 0).value("fps", 18).value("playing", true);
     }
     script.play();
