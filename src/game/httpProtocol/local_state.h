@@ -11,6 +11,8 @@
 
 namespace game {
 
+class EventState;
+
 /// Milliseconds since 1970, as `Clock::epochMs` gives them; 0 = not set, not running.
 using TimeStamp = std::int64_t;
 
@@ -156,7 +158,7 @@ struct LocalState {
     bool viralQuestDone = false;
     bool viralQuestPosted = false;
 
-    // The rating event
+    // The rating event. `event()` alone reads and writes these.
     bool eventEnable = false;
     bool gotEventInfo = false;  // in this run
     platform::Value offlineEventData = nullptr;
@@ -264,6 +266,7 @@ struct LocalState {
     };
     Stock earth();
     Stock moon();
+    EventState event();
 
     // Time. A stamp that lies in the future, as the device's clock was set back, counts as now.
 

@@ -5,8 +5,9 @@
 #include <cmath>
 #include <limits>
 
-#include "game/httpProtocol/local_state.h"
+#include "game/httpProtocol/event_state.h"
 #include "game/lookup.h"
+#include "game/tutorial_steps.h"
 
 namespace game {
 
@@ -112,7 +113,17 @@ void LocalState::catchUp(TimeStamp now) {
     catchUpDiscount(now);
     const bool gateWaits = unlockEpisodeTimeCont > 0 || unlockEpisodeTimeStamp > 0;
     if (gateWaits && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, now)) passGate();
-    if (eventEnable && eventTimeStamp > 0) runDown(eventTimeEndCount, eventTimeStamp, now);
+    event().catchUp(now);
+}
+
+void EventState::catchUp(TimeStamp now) {
+    if (state_.eventEnable && state_.eventTimeStamp > 0)
+        runDown(state_.eventTimeEndCount, state_.eventTimeStamp, now);
+}
+
+int EventState::seconds(TimeStamp now) const {
+    return static_cast<int>(
+        std::max(std::ceil(state_.eventTimeEndCount) - elapsed(state_.eventTimeStamp, now), 0.0));
 }
 
 void LocalState::catchUpDiscount(TimeStamp now) {
@@ -126,7 +137,7 @@ void LocalState::countTasksAway(TimeStamp now) {
     const int seconds = elapsed(questsTimeStamp, now);
     if (reroll > 0) reroll = std::max(reroll - seconds, 0.0);
     // The time of the first ones begins when the player has been shown them.
-    if (!contains(tutorials, "btn_quest")) return;
+    if (!contains(tutorials, TutorialStep::BTN_QUEST)) return;
     for (std::size_t i = 0; i < dailyQuestsArray.size(); ++i) {
         for (const char* wait : {"cooldown", "timeout"}) {
             const double before = dailyQuestsArray.at(i).number(wait);

@@ -18,6 +18,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/event_state.h"
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/translation.h"
@@ -62,7 +63,7 @@ void goOnBehindLastWin(WorldProxy& world) {
 }
 
 void askForEvent() {
-    if (ConnectionObserver::isOnline() && !std::exchange(OfflineProxy::get().gotEventInfo, true))
+    if (ConnectionObserver::isOnline() && OfflineProxy::get().event().markTold())
         game().send(EventsDataProxy::CACHE_GET_EVENT_INFO);
 }
 

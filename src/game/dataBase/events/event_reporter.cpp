@@ -6,6 +6,7 @@
 #include "game/dataBase/ask.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/events.h"
 #include "game/proxies.h"
 #include "game/screens.h"
@@ -20,6 +21,11 @@ namespace {
 
 /// After a login without the server, the first push brings the key. The points stay due until then.
 bool serverKeepsScore() { return canReachFriends() && hasSessionKey(); }
+
+void setInDoubt(bool inDoubt) {
+    OfflineProxy::get().event().setInDoubt(inDoubt);
+    OfflineProxy::get().saveNow();
+}
 
 EventReporter& reporter() { return proxy<EventsDataProxy>().reporter(); }
 
@@ -38,14 +44,15 @@ void EventReporter::refreshBots() {
 
 void EventReporter::report(int morePoints) {
     if (events_->eventType().empty()) return;
-    events_->count(morePoints);
+    EventState event = OfflineProxy::get().event();
+    event.count(morePoints);
     events_->showCounted();
-    if (reporting_ || !serverKeepsScore() || events_->addonIsActive() || events_->unreported() == 0) return;
+    if (reporting_ || !serverKeepsScore() || events_->addonIsActive() || event.unreported() == 0) return;
 
     reporting_ = true;
-    const int points = events_->isInDoubt() ? 0 : events_->unreported();
-    reportedUpTo_ = points > 0 ? events_->dirtyProgress_ : 0;
-    events_->setInDoubt(true);
+    const int points = event.isInDoubt() ? 0 : event.unreported();
+    reportedUpTo_ = points > 0 ? event.score() : 0;
+    setInDoubt(true);
     ask<RequestEventGainedRating>({.data = Value::object({{"count", points}}),
                                    .server = true,
                                    .onAnswer = {this, &EventReporter::onReported},
@@ -55,9 +62,9 @@ void EventReporter::report(int morePoints) {
 void EventReporter::onReported(const Value& answer) {
     if (!answer.has("UpdateEventsData")) return onReportLost();
     reporting_ = false;
-    events_->setInDoubt(false);
+    setInDoubt(false);
     sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
-    if (events_->dirtyProgress_ > reportedUpTo_) report();
+    if (OfflineProxy::get().event().score() > reportedUpTo_) report();
     if (!reporting_ && std::exchange(finishWaits_, false)) askForResult();
 }
 
@@ -74,7 +81,7 @@ void EventReporter::askForResult() {
     if (!ConnectionObserver::isOnline()) return;
     Question question{.server = true, .onAnswer = {this, &EventReporter::onResult}};
     if (serverKeepsScore()) return ask<RequestEventTimeEnd>(question);
-    question.data = Value::object({{"score", events_->dirtyProgress_}});
+    question.data = Value::object({{"score", OfflineProxy::get().event().score()}});
     ask<RequestEventRewardCache>(question);
 }
 
@@ -82,8 +89,8 @@ void EventReporter::onResult(const Value& answer) {
     const auto& result = events_->result();
     sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS,
                   platform::make<RewardAddition>(result ? result->reward : Products()));
-    const bool wonNothing = !result && !answer.has(HTTPRequestBase::ERROR);
-    if (wonNothing && events_->activeTime() == 0 && events_->canGetReward()) events_->clearDatas();
+    const bool wonNothing = !answer.has(HTTPRequestBase::ERROR) && events_->canGetReward();
+    if (wonNothing) events_->clearDatas();
 }
 
 void SendEventDataProgressCommand::execute(const Notification& notification) {

@@ -1,28 +1,18 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/products/products.h"
+#include "game/httpProtocol/event_state.h"
 
 namespace game {
 
 class EventReporter;
-
-struct EventsDataAliases {
-    /// What an event can count. Nothing feeds the last one.
-    static constexpr std::array<std::string_view, 9> TYPES{
-        "shaman", "picklock", "flowers", "eagles", "ribbon", "workout", "supplies", "rainbow", "snowflake"};
-    /// Who can hold one. Each has rivals of his own; those of "special" stand in for the rest.
-    static constexpr std::array<std::string_view, 4> CHARACTERS{"father", "mother", "chick", "tucan"};
-    static constexpr std::string_view CHA_SPECIAL = "special";
-};
 
 /// A row of the rating list.
 struct EventBotVO {
@@ -48,12 +38,15 @@ struct EventProgressData {
 
 struct EventResult {
     static constexpr int MAX_PLACE_TO_REWARD = 50;
+    std::string type;
+    std::string character;
     int place = 0;
     Products reward;
 };
 
 /// The rating event: for some days one kind of deed earns points, and the player's place among the bots at
-/// the end earns a prize. The local state keeps a copy, so that it runs on without a server.
+/// the end earns a prize. How it stands is in the player's state (`EventState`); here are the list, the
+/// result, and the event's talk with the game.
 ///
 /// An event stays until its prize is taken, or the server has said that there is none. A newer one waits
 /// behind it.
@@ -81,12 +74,12 @@ public:
     void updateData(const platform::Value& data);
 
     /// It runs, and the player has come far enough to take part.
-    bool isActive() const { return left_.running() && isUnlocked(); }
+    bool isActive() const { return isShown() && activeTime() > 0 && isUnlocked(); }
     bool isUnlocked() const;
-    /// Empty when there is none.
-    const std::string& eventType() const { return type_; }
-    const std::string& character() const { return character_; }
-    int activeTime() const { return left_.seconds(); }
+    /// Of the result that is to be shown, else of the event. Empty when there is none.
+    std::string eventType() const;
+    std::string character() const;
+    int activeTime() const;
 
     /// Best first; the player is among them.
     const std::vector<EventBotVO>& topVec() const { return top_; }
@@ -97,6 +90,8 @@ public:
     void addProgress(std::string_view typeAlias, int value);
     /// Reports what was counted in a level, or without a server.
     void checkProgress();
+    /// Brings the list up to what was counted, and keeps it.
+    void showCounted();
 
     bool addonIsActive() const { return isActive() && panel_; }
     const std::optional<EventProgressData>& eProgressData() const { return panel_; }
@@ -107,6 +102,7 @@ public:
     /// The result has come, and its prize is not taken yet.
     bool finishEvent() const { return result_.has_value(); }
     const std::optional<EventResult>& result() const { return result_; }
+    /// The event is over, and its result has not come.
     bool canGetReward() const;
     /// The event is done with; one that has waited takes its place.
     void clearDatas();
@@ -114,39 +110,22 @@ public:
     EventReporter& reporter() const { return *reporter_; }
 
 private:
-    friend class EventReporter;
-
     void readResult(const platform::Value& block);
-    void readPanel(const platform::Value& block);
-    void markCollected(const platform::Value& thresholds);
-    void updateBots(const platform::Value& scores);
     void offerCachedEvent(platform::Value block);
     void offerEvent(const platform::Value& block);
     void takeEvent(const platform::Value& block);
-    void fillBots(const platform::Value& top);
-    void sortBots();
-
-    void count(int points);
-    void confirm(int serverScore);
-    /// Puts all that was counted into the list and the saved state.
-    void showCounted();
-    int unreported() const;
-    /// A report is under way, or got no answer: it may have arrived or not, also when the game was killed
-    /// since. The next one only asks for the server's sum.
-    bool isInDoubt() const;
-    void setInDoubt(bool inDoubt);
+    void showEvent();
+    void showPanel();
+    /// The login has brought it.
+    bool isShown() const { return !top_.empty(); }
     void tick();
 
-    std::string type_;
-    std::string character_;
-    Countdown left_;
-    std::vector<EventBotVO> top_{1};
+    std::vector<EventBotVO> top_;
     std::optional<EventProgressData> panel_;
     std::optional<EventResult> result_;
-    int dirtyProgress_ = 0;  // all that this device has counted
-    int confirmed_ = 0;      // what the server knows of
     int oldUserPlace_ = -1;
     int botsInfoCounter_ = 0;
+    int secondsAtLastTick_ = 0;
     platform::Value waiting_;
     std::int64_t waitingSinceMs_ = 0;
     platform::Ref<EventReporter> reporter_;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "game/httpProtocol/event_state.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/state_fields.h"
@@ -91,21 +92,13 @@ void addShop(const LocalState& state, Value& answer, TimeStamp now) {
     answer.set("offers", offers);
 }
 
-/// The server's event where it sent one, with the points that it has not heard of; else the stored one.
-void addEvent(LocalState& state, const Value& given, Value& answer) {
-    const bool runsHere = state.eventEnable && state.offlineEventData.isObject();
-    Value event = given["erating"];
+/// The server's event where it sent one, else the stored one.
+void addEvent(LocalState& state, const Value& given, TimeStamp now, Value& answer) {
+    const Value& event = given["erating"];
     if (!event.isObject()) {
-        if (!runsHere) return;
-        state.offlineEventData.set("end", state.eventTimeEndCount);
-        answer.set("erating", state.offlineEventData);
+        if (!state.event().type().empty()) answer.set("erating", state.event().block(now));
     } else if (event.text("type") != "snowflake") {
-        const Value& local = state.offlineEventData;
-        if (runsHere && event["type"] == local["type"] && event.number("score") < local.number("score")) {
-            event.set("confirmed", event.number("score"));
-            event.set("score", local["score"]);
-        }
-        state.gotEventInfo = true;
+        state.event().markTold();
         answer.set("erating", event);
     }
 }
@@ -164,7 +157,7 @@ Value RequestAuthOffline::answer(const Value& given, OfflineProxy& state) {
     addGate(state, login);
     addMoon(state, now, login.edit("moon"));
     addShop(state, login, now);
-    addEvent(state, given, login);
+    addEvent(state, given, now, login);
     return login;
 }
 

@@ -1,10 +1,8 @@
 #include "game/httpProtocol/requests/events.h"
 
-#include <utility>
-
+#include "game/httpProtocol/event_state.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/rewards.h"
-#include "game/lookup.h"
 
 namespace game {
 
@@ -48,24 +46,14 @@ Value RequestEventTakeSnowflake::response(const Value& answer) {
 Value RequestEventTakeRatingReward::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
 Value RequestTakeSnowflakeOffline::answer(const Value& data, OfflineProxy& state) {
-    const Value panel = state.offlineEventData[PANEL];
-    Value collected = Value::list();
-    for (const Value& taken : panel["collected"].items()) collected.push(taken);
     Value answer = Value::object();
-    for (const Value& section : panel["template"]["sections"].items()) {
-        const Value& count = section["count"];
-        const bool reached = count.isNumber() && count.asNumber() <= state.offlineEventData.number("score");
-        if (count != data["count"] || !reached || contains(collected.items(), count)) continue;
-        collected.push(count);
-        state.offlineEventData.edit(PANEL).set("collected", collected);
-        answer.set(SrvReward::REWARDS, state.credit(section["rewards"]));
-    }
-    answer.set("collected", collected);
-    return answer;
+    const Value rewards = state.event().takeSection(data["count"]);
+    if (rewards.isSet()) answer.set(SrvReward::REWARDS, state.credit(rewards));
+    return answer.set("collected", state.event().panel()["collected"]);
 }
 
 Value RequestTakeRatingRewardOffline::answer(const Value&, OfflineProxy& state) {
-    return Value::object({{"rewards", state.credit(std::exchange(state.offlineEventReward, Value::list()))}});
+    return Value::object({{"rewards", state.credit(state.event().takePrize())}});
 }
 
 }  // namespace game

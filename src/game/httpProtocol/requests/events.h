@@ -58,11 +58,6 @@ struct RequestEventTakeRatingReward final : KeyedRequest {
 
 /// Pays the prize of a section that the event's score has reached, once.
 class RequestTakeSnowflakeOffline final : public OfflineRequestBase {
-public:
-    /// In the copy of the event: its progress panel, as the server has sent it.
-    static constexpr std::string_view PANEL = "panel";
-
-private:
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 
