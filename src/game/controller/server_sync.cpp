@@ -17,7 +17,6 @@
 #include "game/social/social_start.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/framework/data/loading/connection_check.h"
 #include "tarvex/utils/log.h"
 
 namespace game {

@@ -8,7 +8,6 @@
 #include "platform/app/url_loader.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/framework/data/loading/connection_check.h"
 #include "tarvex/utils/log.h"
 
 namespace game {

@@ -10,7 +10,6 @@
 #include "platform/app/url_loader.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
-#include "tarvex/framework/data/loading/connection_check.h"
 #include "tarvex/utils/log.h"
 
 namespace game {

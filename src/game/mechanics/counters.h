@@ -35,8 +35,6 @@ private:
 /// The state of the running level. The game room writes it; panels, windows, quests and offers read it.
 class GameRoomProxy final : public platform::Proxy {
 public:
-    static constexpr std::string_view NAME = "GameProxy";
-
     // Each of these may be listened to.
     Count& ballsInCannon() const { return *ballsInCannon_; }
     Count& ballsOnTopLine() const { return *ballsOnTopLine_; }

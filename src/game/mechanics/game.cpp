@@ -74,9 +74,6 @@ Game::~Game() = default;
 
 void Game::setGraphics(const Ref<tarvex::Composition2D>& composition) {
     graphics_ = composition;
-    const Ref<platform::DisplayObject> line = &composition->child("virtualLine");
-    getProcess<tarvex::FallBubblesProcess>()->setVirtualLine(line->y());
-    line->removeFromParent(true);
     // The lights of a great moment.
     composition->child("fonRiot").setAlpha(0);
     for (const char* light : {"floodlightLeft", "floodlightRight"})

@@ -31,7 +31,6 @@ struct InGameNotifications {
     static constexpr std::string_view SESSION_CONTINUE = "InGameSessionContinue";
     static constexpr std::string_view SESSION_COMPLETE = "InGameSessionComplete";
     static constexpr std::string_view EXCLAMATION_COMPLETE = "ExclamationComplete";
-    static constexpr std::string_view ANIM_BOOSTER_COMPLETE = "AnimBoosterComplete";
 };
 
 /// The great moments that are written across a level.
@@ -57,7 +56,6 @@ struct MechanicsEvents {
     static constexpr std::string_view ALARM_AMMO_START = "AlarmAmmoStart";
     static constexpr std::string_view ALARM_AMMO_FINISH = "AlarmAmmoFinish";
     static constexpr std::string_view COLOR_REMOVED = "ColorRemoved";
-    static constexpr std::string_view EMPTY_COLOR = "EmptyColor";
 
     // Goals.
     static constexpr std::string_view TOP_LINE_INIT = "TopLineInitialize";            // the grid
@@ -81,9 +79,6 @@ struct MechanicsEvents {
     static constexpr std::string_view SHOW_GREAT = "ShowGreat";
     static constexpr std::string_view SHOW_INCREDIBLE = "ShowIncredible";
     static constexpr std::string_view SHOW_RIOT_OF_COLORS = "ShowRiotOfColors";
-    static constexpr std::string_view SHOW_YOU_DID_IT = "ShowYouDidIt";
-    static constexpr std::string_view SHOW_LEVEL_COMPLETE = "ShowLevelComplete";
-    static constexpr std::string_view SHOW_OUT_OF_BUBBLES = "ShowOutOfBubbles";
     static constexpr std::string_view START_RIOT_OF_COLORS = "StartRiotOfColors";
     static constexpr std::string_view FINISH_RIOT_OF_COLORS = "FinishRiotOfColors";
     static constexpr std::string_view SCORE_COLLECTED = "ScoreCollected";  // with a ScoreComponent

@@ -97,7 +97,6 @@ public:
     /// Pins the centre to a point of the world: the body only turns from then on, until it leaves its space.
     void pin(Point at);
     void unpin();
-    bool pinned() const { return pinned_; }
 
     const std::vector<PhysicsShape>& shapes() const { return shapes_; }
     void addShape(PhysicsShape shape);
@@ -155,7 +154,7 @@ private:
 
 /// The beginning of a touch, told after the step in which it happened.
 struct PhysicsContact {
-    enum class Kind { collision, sensor, fluid };
+    enum class Kind { collision, sensor };
 
     Ref<PhysicsBody> first;  // carries the callback type that was asked for
     Ref<PhysicsBody> second;

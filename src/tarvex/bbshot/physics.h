@@ -25,15 +25,7 @@ class GridComponent;
 
 /// Which kinds of bodies meet: two shapes collide when each one's group is in the other's mask.
 struct PhysicsGroups {
-    enum : std::uint32_t {
-        GRID_ITEMS = 1,
-        BASKETS = 2,
-        BULLETS = 4,
-        WALLS = 8,
-        AIM_GUIDE = 16,
-        FALLING = 32,
-        MULTIPLIER = 64
-    };
+    enum : std::uint32_t { GRID_ITEMS = 1, BULLETS = 4, WALLS = 8, AIM_GUIDE = 16, FALLING = 32 };
 
     /// Clears the groups from the filter's mask, or flips them in it.
     static void ignore(std::vector<std::uint32_t> groups, PhysicsFilter& filter);

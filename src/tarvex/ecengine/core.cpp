@@ -58,11 +58,6 @@ Ref<Process> EntityComponentCore::removeProcess(const Class& type) {
     return process;
 }
 
-int EntityComponentCore::processOrder(const Class& type) const {
-    const Process* process = getProcess(type);
-    return process ? process->order_ : -1;
-}
-
 Servant* EntityComponentCore::takeServant() {
     if (freeServants_.empty()) return &servants_.emplace_back();
     Servant* servant = freeServants_.back();

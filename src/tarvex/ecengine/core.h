@@ -13,11 +13,6 @@
 
 namespace tarvex {
 
-/// The debugging switch of the entity-component engine.
-struct DebugECSystem {
-    static constexpr bool ENABLE = false;
-};
-
 /// Lets several cores share one pool of entities.
 class ManagerSettings {
 public:
@@ -60,13 +55,6 @@ public:
     Ref<T> removeProcess() {
         return Ref<T>(static_cast<T*>(removeProcess(classOf<T>()).get()));
     }
-    /// -1 when no process of the class runs.
-    int processOrder(const Class& type) const;
-    template <class T>
-    int processOrder() const {
-        return processOrder(classOf<T>());
-    }
-
     Entity* spawn();
     /// Destroys the entity without asking anybody.
     void removeEntity(Entity* entity);

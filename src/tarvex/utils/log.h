@@ -22,7 +22,6 @@ struct LogChannel {
     static constexpr std::string_view SCORES = "score";
     static constexpr std::string_view ANALYTICS = "track";
     static constexpr std::string_view QUEST = "quest";
-    static constexpr std::string_view LOCAL_CONNECTION = "lc";
     static constexpr std::string_view ADVERTISING = "adv";
 };
 

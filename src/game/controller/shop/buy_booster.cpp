@@ -49,7 +49,7 @@ void BuyBoosterCommand::record() const {
     }
     const auto purchase = BuyInfo::forCoins(item.cost, item.alias);
     purchase->addReceivedItem(item.type, item.boosterAlias, item.count);
-    purchase->expandInfo(BankAdditionalInfo::ITEM_KEYS, Value::list({item.alias}));
+    purchase->expandInfo(BuyInfo::ITEM_KEYS, Value::list({item.alias}));
     sendAnalytics(TrackEvent::BUY, purchase);
 }
 

@@ -46,10 +46,10 @@ void BuyBankItemCommand::execute(const platform::Notification& notification) {
     report_ = make<BuyInfo>(BankSubData::TYPE, item.spent.currencyType, item.spent.count);
     for (const auto& goods : item.getProductList())
         report_->addReceivedItem(goods->type(), goods->alias(), goods->count());
-    report_->expandInfo(CommonAdditionalInfo::PRODUCT_PACK_NAME, item.alias);
+    report_->expandInfo(BuyInfo::PRODUCT_PACK_NAME, item.alias);
     if (item.alias.starts_with("offer;")) {
         const auto offer = model().get<OffersProxy>()->getOfferByAlias(item.storeId());
-        report_->expandInfo(BankAdditionalInfo::OFFER_TYPE,
+        report_->expandInfo(BuyInfo::OFFER_TYPE,
                             offer ? std::string_view(offer->clientAlias) : OfferAlias::CURRENCY);
     }
 
@@ -83,8 +83,7 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
         if (event.value().integer("requestId") > 0) complete();
         return;
     }
-    report_->expandInfo(BankAdditionalInfo::TRANSACTION_ID,
-                        event.value()["additional"].text("orderId", "00000000000"));
+    report_->expandInfo(BuyInfo::TRANSACTION_ID, event.value()["additional"].text("orderId", "00000000000"));
     send(GameNotifications::OFFERS_REMOVE, order_->iBankItem->storeId());
     Timers::after(serverLagMs, {this, [this] { screens::openPurchaseSuccess(order_->iBankItem->receive); }});
     Timers::after(serverLagMs * (model().get<tarvex::AppProxy>()->isFB() ? 2 : 1),

@@ -9,13 +9,6 @@ namespace game {
 
 using platform::Value;
 
-struct BalloonsParser {
-    static void parse(BalloonsProxy& balloons, const Value& data) {
-        const Value& block = data["balloons"];
-        balloons.read(block, {"BalloonParser", "balloons_count", "balloons_time", "balloons_unlimit_time"});
-    }
-};
-
 namespace {
 
 class BalloonsTickerMediator final : public LivesTicker {
@@ -40,7 +33,7 @@ void BalloonsProxy::onRegister() { onTransfer<BalloonsUpdateDataCommand>(); }
 LocalState::Stock BalloonsProxy::stock() const { return OfflineProxy::get().moon(); }
 
 void BalloonsProxy::updateData(const Value& data) {
-    BalloonsParser::parse(*this, data);
+    read(data["balloons"], {"BalloonParser", "balloons_count", "balloons_time", "balloons_unlimit_time"});
     keepTicker<BalloonsTickerMediator>();
 }
 

@@ -14,7 +14,6 @@ public:
     int restoreBalloonTimeout() const { return restoreTimeout(); }
 
 private:
-    friend struct BalloonsParser;
     LocalState::Stock stock() const override;
 };
 

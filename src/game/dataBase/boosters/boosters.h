@@ -34,7 +34,6 @@ struct SpecialBubbleAlias {
 class BoosterItem final : public platform::Object {
 public:
     static constexpr std::string_view START_LEVEL = "shop_items_startlevel";
-    static constexpr std::string_view IN_GAME = "shop_boosters_ingame";
 
     explicit BoosterItem(std::string alias) : alias_(std::move(alias)) {}
 

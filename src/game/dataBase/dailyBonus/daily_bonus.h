@@ -7,11 +7,6 @@
 
 namespace game {
 
-struct DailyBonusData {
-    int numberDay = 0;
-    Products listRewards;
-};
-
 /// The row of daily gifts. Only the server offers one, at a login.
 class DailyBonusProxy final : public DataProxy {
 public:
@@ -25,13 +20,14 @@ public:
     int day() const { return day_; }
     /// The player must be beyond this level.
     int minLevel() const { return minLevel_; }
-    const std::vector<DailyBonusData>& generateList() const { return days_; }
+    /// The gifts of each day.
+    const std::vector<Products>& generateList() const { return days_; }
 
 private:
     bool dailyTake_ = false;
     int day_ = 0;
     int minLevel_ = 0;
-    std::vector<DailyBonusData> days_;
+    std::vector<Products> days_;
 };
 
 }  // namespace game

@@ -10,7 +10,6 @@
 namespace game {
 
 struct EntityRewardType {
-    static constexpr std::string_view BOOSTER = "booster";
     static constexpr std::string_view COINS = "coins";
 };
 

@@ -13,15 +13,8 @@ namespace game {
 // ---- What is bought with coins
 
 struct ShopItemType {
-    static constexpr std::string_view SIMPLE = "simple";
-    static constexpr std::string_view SPECIAL = "special";
     static constexpr std::string_view BOOSTER_PACK_IN_GAME = "shop_items_ingame";
     static constexpr std::string_view SHOP_ITEMS_STARTLEVEL = "shop_items_startlevel";
-    static constexpr std::string_view LIFE_REFILL = "shop_life_refill";
-    static constexpr std::string_view BALLOONS_REFILL = "shop_balloons_refill";
-    static constexpr std::string_view CONTINUE_GAME = "shop_level_failend";
-    static constexpr std::string_view LEVEL_UNLOCK = "shop_level_unlock";
-    static constexpr std::string_view BUY_COINS = "buyCoins";
 };
 
 struct ShopItem : platform::Object {
@@ -173,8 +166,6 @@ struct TagPlace {
     static constexpr std::string_view BANK = "bank";
     static constexpr std::string_view SALE = "sale";
     static constexpr std::string_view LOBBY = "lobby";
-    static constexpr std::string_view INGAME = "ingame";
-    static constexpr std::string_view LEVEL_START = "level_start";
 };
 
 /// What kind of thing it was.
@@ -189,19 +180,6 @@ struct TagCurrency {
     static constexpr std::string_view LIFES_REFILL = "lifes_refill";
     static constexpr std::string_view DYNAMIC = "dynamic";
     static constexpr std::string_view SMART = "smart";
-};
-
-struct BankAdditionalInfo {
-    static constexpr std::string_view TRANSACTION_ID = "transactionID";
-    static constexpr std::string_view PLACE = "place";
-    static constexpr std::string_view ITEM_KEYS = "itemKeys";
-    static constexpr std::string_view OFFER_TYPE = "offerType";
-    static constexpr std::string_view ID = "id";
-};
-
-struct CommonAdditionalInfo {
-    static constexpr std::string_view PRODUCT_PACK_NAME = "productPackName";
-    static constexpr std::string_view PRODUCT_PACK_AMOUNT = "productPackAmount";
 };
 
 }  // namespace game

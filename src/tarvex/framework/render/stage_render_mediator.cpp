@@ -48,9 +48,6 @@ void StageRenderMediator::createRenderer() {
 
 void StageRenderMediator::onRootCreated() {
     control().reg<CreateDefinitionCommand>(RenderNotifications::CREATE_DEFINITION);
-    control().reg<AddDefinitionListenerCommand>(RenderNotifications::ADD_DEFINITION_LISTENER);
-    control().reg<CleanGroupCommand>(RenderNotifications::CLEAN_GROUP);
-    control().reg<PrepareImageCommand>(RenderNotifications::PREPARE_IMAGE);
     ready_ = true;
     send(RenderNotifications::RENDERER_READY, Ref<StageRenderMediator>(this));
     rendererReadyListeners_.dispatch();

@@ -20,7 +20,6 @@ public:
     // Height by width: screens above the first or at most the second show the stage with borders.
     static constexpr double SCREEN_RATIO_16x9 = 1.8;
     static constexpr double SCREEN_RATIO_4x3 = 1.6;
-    static constexpr std::string_view LOG_CHANNEL = "gpu";
 
     /// `progress` ends when the root exists.
     explicit StageRenderMediator(platform::Ref<Progress> progress = {});

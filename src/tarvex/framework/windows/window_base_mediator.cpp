@@ -281,7 +281,7 @@ void ButtonsBaseCommand::execute(const Notification& notification) {
         buttonView_ = press->buttonView;
         pressed(press->buttonName);
     }
-    if (completes_) complete();
+    complete();
 }
 
 void ButtonsBaseCommand::closeWindow() {

@@ -74,12 +74,12 @@ void DailyBonusMediator::toggleTelling() {
     part("selectAll.checkbox").gotoLabel(selectAll_ ? "on" : "off");
 }
 
-void DailyBonusMediator::fillNest(int index, const DailyBonusData* day) {
+void DailyBonusMediator::fillNest(int index, const Products* gifts) {
     const std::string nest = nestName(index);
-    setVisible(nest, day && !day->listRewards.empty());
+    setVisible(nest, gifts && !gifts->empty());
     if (!part(nest).visible()) return;
 
-    showReward(part(nest + ".gift"), day->listRewards.front());
+    showReward(part(nest + ".gift"), gifts->front());
     const bool past = index + 1 < bonus().day(), today = index + 1 == bonus().day();
     setVisible(nest + ".checker", past);
     setVisible(nest + ".dayNumber", !today);
@@ -91,7 +91,7 @@ void DailyBonusMediator::take() {
     const int today = bonus().day() - 1;
     const auto& days = bonus().generateList();
     const bool shown = today >= 0 && today < std::min<std::ptrdiff_t>(nestsCount, std::ssize(days));
-    const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)].listRewards : Products());
+    const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)] : Products());
     ask<RequestDailyBonus>({.onAnswer = {&bonus(), [](const platform::Value& answer) { report(answer); }}});
     if (shown) {
         setVisible(nestName(today) + ".checker", true);

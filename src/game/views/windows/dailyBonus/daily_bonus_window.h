@@ -2,11 +2,10 @@
 
 #include <string_view>
 
+#include "game/dataBase/products/products.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
-
-struct DailyBonusData;
 
 /// The row of daily gifts, each in its nest. However the player leaves, he takes today's.
 class DailyBonusMediator final : public GameWindow {
@@ -24,7 +23,7 @@ public:
 private:
     void fill() override;
     void toggleTelling();
-    void fillNest(int index, const DailyBonusData* day);
+    void fillNest(int index, const Products* gifts);
     void backdropTouched() override { take(); }
 
     bool selectAll_ = false;

@@ -310,19 +310,6 @@ Ref<TextureConfig> SeparateTextures::addBitmap(const Picture& image, const std::
 void SeparateTextures::addDefinition(const Ref<ViewDefinition>& definition, const std::string& name) {
     definition->urn = name;
     definitions_[name] = definition;
-    auto waiting = waiting_.extract(name);
-    if (waiting.empty()) return;
-    for (auto progress = waiting.mapped().rbegin(); progress != waiting.mapped().rend(); ++progress) {
-        (*progress)->finishProcess(definition);
-    }
-}
-
-void SeparateTextures::addDefinitionReadyListener(const std::string& name, const Ref<Progress>& progress) {
-    if (const Ref<ViewDefinition> definition = getDefinition(name)) {
-        progress->finishProcess(definition);
-    } else {
-        waiting_[name].push_back(progress);
-    }
 }
 
 Ref<ViewDefinition> SeparateTextures::getDefinition(std::string_view name) const {

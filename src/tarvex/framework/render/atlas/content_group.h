@@ -134,9 +134,8 @@ class SeparateTextures {
 public:
     platform::Ref<TextureConfig> addBitmap(const Picture& image, const std::string& key,
                                            std::optional<platform::Rect> bounds = {});
-    /// Replaces an earlier blueprint of the name and answers those who wait for it.
+    /// Replaces an earlier blueprint of the name.
     void addDefinition(const platform::Ref<ViewDefinition>& definition, const std::string& name);
-    void addDefinitionReadyListener(const std::string& name, const platform::Ref<Progress>& progress);
     platform::Ref<ViewDefinition> getDefinition(std::string_view name) const;
     const TextureConfigs& configs() const { return textures_; }
     /// Frees the texture; its views wait for the next one.
@@ -145,7 +144,6 @@ public:
 private:
     TextureConfigs textures_;
     std::map<std::string, platform::Ref<ViewDefinition>, std::less<>> definitions_;
-    std::map<std::string, std::vector<platform::Ref<Progress>>, std::less<>> waiting_;
 };
 
 }  // namespace tarvex

@@ -26,11 +26,6 @@ DataIMAGE::DataIMAGE(Picture picture) : image(std::move(picture)), state_(image 
     internalComplete({});
 }
 
-const Ref<DataIMAGE>& DataIMAGE::EMPTY() {
-    static const auto empty = platform::make<DataIMAGE>(onePixel());
-    return empty;
-}
-
 int DataIMAGE::width() const {
     if (!image) throw platform::ThrowError("Невозможно получить значение ширины растра если он отсутсвует.");
     return image->width;

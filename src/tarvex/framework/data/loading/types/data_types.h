@@ -25,8 +25,6 @@ public:
 
     DataIMAGE() = default;
     explicit DataIMAGE(Picture picture);
-    /// Stands for a missing image: one pixel.
-    static const platform::Ref<DataIMAGE>& EMPTY();
 
     Picture image;
 
