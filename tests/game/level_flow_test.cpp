@@ -64,7 +64,7 @@ TEST_CASE("a lost level costs one life, and another try needs one") {
     player.picture("level-failed");
     CHECK(player.state().lives == 1);
 
-    const auto starts = make<Heard>(GameNotifications::LEVEL_STARTED);
+    const auto starts = make<Told>(GameNotifications::LEVEL_STARTED);
     tapTwice(player, "btnRetry");
     waitForFirstShot(player);
     CHECK(starts->times == 1);
@@ -157,8 +157,8 @@ TEST_CASE("the boosters that are chosen are paid, and come into the level") {
     const auto stock = [&](std::string_view alias) {
         return player.proxy<BoostersProxy>().getItemByAlias(alias)->count();
     };
-    const auto penguins = make<Heard>(InGameNotifications::USE_PENGUIN_BOOSTER);
-    const auto fairies = make<Heard>(InGameNotifications::USE_FAIRY_BOOSTER);
+    const auto penguins = make<Told>(InGameNotifications::USE_PENGUIN_BOOSTER);
+    const auto fairies = make<Told>(InGameNotifications::USE_FAIRY_BOOSTER);
     player.facade.send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>("level_22"));
     player.waitFor<StartLevelMediator>();
     for (const char* box : {"box2", "box2", "box1"}) player.tap(box);
@@ -316,7 +316,7 @@ TEST_CASE("a first win counts for the quests and the events; a replay counts onl
 
 TEST_CASE("a moon level is played for balloons") {
     Player player({.level = 45, .moonLevel = 2, .lives = 0});
-    const auto toMoon = make<Heard>(GameNotifications::OPEN_MOON);
+    const auto toMoon = make<Told>(GameNotifications::OPEN_MOON);
     startLevel(player, "moon_2");
     loseLevel(player);
     player.picture("level-failed-moon");
@@ -375,7 +375,7 @@ TEST_CASE("every great moment tells its end, once") {
          {BigText::GREAT, BigText::INCREDIBLE, BigText::RIOT_OF_COLORS, BigText::YOU_DID_IT,
           BigText::LEVEL_COMPLETE, BigText::OUT_OF_BUBBLES, std::string_view("unknown")}) {
         CAPTURE(text);
-        const auto ends = make<Heard>(InGameNotifications::EXCLAMATION_COMPLETE);
+        const auto ends = make<Told>(InGameNotifications::EXCLAMATION_COMPLETE);
         player.facade.send(InGameNotifications::SHOW_BIG_TEXT, BigText::GREAT);
         player.run(10);
         player.facade.send(InGameNotifications::SHOW_BIG_TEXT, text);  // takes its place

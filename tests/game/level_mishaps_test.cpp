@@ -92,7 +92,7 @@ TEST_CASE("who leaves the game in the feast of a win has won, and finds the feas
 TEST_CASE("a late win closes the window that would have cost something") {
     Player player({.level = 3});
     startLevel(player, "level_3");
-    const auto ends = make<Heard>(GameNotifications::LEVEL_COMPLETE);
+    const auto ends = make<Told>(GameNotifications::LEVEL_COMPLETE);
     room.game()->throwBubbles(20);  // the points for a star
     SUBCASE("the offer of more shots") { runOutOfShots(player); }
     SUBCASE("the question about leaving") {
@@ -159,8 +159,8 @@ TEST_CASE("every way to end an earth or moon or bonus level is booked once under
             CHECK(player.state().lives == (moon ? 5 : 5 - lives));
             CHECK(player.state().balloons == (moon ? 5 - lives : 5));
         };
-        const auto starts = make<Heard>(GameNotifications::LEVEL_STARTED);
-        const auto ends = make<Heard>(GameNotifications::LEVEL_COMPLETE);
+        const auto starts = make<Told>(GameNotifications::LEVEL_STARTED);
+        const auto ends = make<Told>(GameNotifications::LEVEL_COMPLETE);
         const auto leaveBy = [&](std::string_view button) {
             tapTwice(player, button);
             player.waitUntil([] { return !screens::levelIsOnScreen(); });

@@ -33,9 +33,9 @@ void runOutOfShots(Player& player);
 void playToWin(Player& player);
 void playToWin(Player& player, const Manner& manner);
 
-/// Counts a notification while it lives.
-struct Heard : platform::Object {
-    explicit Heard(std::string_view name) {
+/// Counts how often a notification is told, while it lives.
+struct Told : platform::Object {
+    explicit Told(std::string_view name) {
         platform::Facade::instance().addListener(name, {this, [this] { ++times; }});
     }
     int times = 0;
