@@ -24,7 +24,6 @@ namespace tarvex {
 
 using platform::classOf;
 using platform::Facade;
-using platform::make;
 using platform::Notification;
 using platform::Ref;
 using platform::ThrowError;
