@@ -66,3 +66,32 @@ TEST_CASE("when the sound card is pulled out, what plays goes on from the next o
     }
     platform::SoundOutput::close();
 }
+
+TEST_CASE("in the background the game is silent, and it goes on when it is back") {
+    const test::Folder folder;
+    const std::filesystem::path heard = folder / "away.raw";
+    plugIn(heard);
+    {
+        Player player({.plays = false});
+        REQUIRE(platform::SoundOutput::open());
+        tarvex::Audio::play(game::Sounds::SOUND_BOOSTER_BEE_SWARM, true);
+        const auto isHeardNow = [&] {
+            constexpr std::ptrdiff_t aMoment = 4410 * sizeof(float);
+            const platform::Bytes bytes = platform::Files::read(heard).value_or(platform::Bytes());
+            return std::any_of(bytes.end() - std::min(aMoment, std::ssize(bytes)), bytes.end(),
+                               [](const auto byte) { return byte != 0; });
+        };
+        const auto becomes = [&](bool loud) {
+            for (int tries = 0; tries < 500 && isHeardNow() != loud; ++tries)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            return isHeardNow() == loud;
+        };
+        player.wait(0.1);
+        CHECK(becomes(true));
+        player.application.stage().deactivated.dispatch();
+        CHECK(becomes(false));
+        player.application.stage().activated.dispatch();
+        CHECK(becomes(true));
+    }
+    platform::SoundOutput::close();
+}

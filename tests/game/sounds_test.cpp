@@ -6,11 +6,16 @@
 #include <regex>
 #include <set>
 
+#include "album/steps.h"
+#include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/options/local_options_proxy.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/room_sounds.h"
 #include "game/sounds/sounds.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_screen.h"
+#include "game/views/windows/boosters/buy_booster_windows.h"
+#include "platform/sound/mixer.h"
 #include "support/game_field.h"
 #include "support/game_room.h"
 #include "support/levels.h"
@@ -21,6 +26,14 @@ using game::BubbleType;
 
 namespace {
 
+/// Short, as the tables below write it. Pops and falls are drawn by chance.
+std::string nameOf(const std::string& link) {
+    std::string name = link.substr(link.rfind('/') + 1);
+    if (name.starts_with("sound_")) name.erase(0, 6);
+    if (name.starts_with("ball_devour") || name.starts_with("ball_fall")) name.pop_back();
+    return name;
+}
+
 /// Hears which sounds are asked for, whether or not they are loaded.
 class Ears : public platform::Object {
 public:
@@ -29,9 +42,12 @@ public:
                                                  {this, [this](const platform::Notification& asked) {
                                                       note(asked.body<tarvex::InitSoundVO>()->soundURN);
                                                   }});
+        platform::Facade::instance().addListener(
+            tarvex::AudioNotifications::STOP_SOUND,
+            {this, [this](const platform::Notification& stopped) { noteEnd(stopped.value().asText()); }});
     }
-    /// Their names since the last question, each where it was heard first. Pops and falls are drawn by
-    /// chance.
+    /// Their names since the last question, each where it was heard first; "-" is where it was
+    /// stopped.
     std::string heard() {
         std::string all;
         for (const std::string& name : std::exchange(names_, {})) all += (all.empty() ? "" : " ") + name;
@@ -39,14 +55,35 @@ public:
     }
 
 private:
+    void noteEnd(const std::string& link) {
+        const std::string name = nameOf(link);
+        if (std::ranges::find(names_, name) != names_.end()) names_.push_back("-" + name);
+    }
     void note(const std::string& link) {
-        std::string name = link.substr(link.find('/', link.find(".kit")) + 1);
-        if (name.starts_with("sound_")) name.erase(0, 6);
-        if (name.starts_with("ball_devour") || name.starts_with("ball_fall")) name.pop_back();
+        const std::string name = nameOf(link);
         if (std::ranges::find(names_, name) == names_.end()) names_.push_back(name);
     }
     std::vector<std::string> names_;
 };
+
+void waitAtGate(game::LocalState& state) {
+    state.setLevelScore("level_40", 100'000);
+    state.lockedEpisodeAlias = "episode_3";
+    state.unlockEpisodeTimeCont = 4 * 3600;
+    state.unlockEpisodeTimeStamp = Player::firstDate;
+}
+
+/// Those of the words that were heard in this order, whatever else was.
+std::string inOrder(const std::string& words, const std::string& heard) {
+    std::istringstream wanted(words), all(heard);
+    std::string found;
+    for (std::string word, sound; wanted >> word;) {
+        while (all >> sound && sound != word) {
+        }
+        if (sound == word) found += (found.empty() ? "" : " ") + word;
+    }
+    return found;
+}
 
 struct Shot {
     int line, order, color, type = BubbleType::SIMPLE;  // where it lands
@@ -54,7 +91,7 @@ struct Shot {
 
 }  // namespace
 
-TEST_CASE("every sound that the game names has a recipe") {
+TEST_CASE("every sound that the game names has a recipe, and a row in a table below") {
     const auto read = [](const std::filesystem::path& path) {
         std::ifstream stream(path);
         return std::string(std::istreambuf_iterator<char>(stream), {});
@@ -72,7 +109,15 @@ TEST_CASE("every sound that the game names has a recipe") {
     }
     const auto asked = namesIn(read("src/game/sounds/sounds.h"), std::regex("\\.kit/(\\w+)\""));
     CHECK(asked.size() == 85);
-    for (const std::string& name : asked) CHECK_MESSAGE(made.contains(name), name);
+    // Nothing plays these yet.
+    const std::set<std::string> spare{"sound_booster_frog", "sound_booster_turtles",
+                                      "sound_booster_rat_transform", "sound_booster_hoverpanda"};
+    const std::string tables = read("tests/game/sounds_test.cpp");
+    for (const std::string& name : asked) {
+        CHECK_MESSAGE(made.contains(name), name);
+        const bool listed = std::regex_search(tables, std::regex("[ \"]" + nameOf(name) + "[ \"]"));
+        CHECK_MESSAGE((listed || spare.contains(name)), name, " needs a row in one of the tables below");
+    }
 }
 
 TEST_CASE("what happens to a ball is heard") {
@@ -245,6 +290,18 @@ TEST_CASE("each mode has its music, the sling its sounds, and each end its jingl
              player.wait(2);
          },
          "booster_clickactive booster_spirit"},
+        {"level_8", "music_level_key",
+         [](Player& player) {
+             RoomInsides().game()->dispatch(game::MechanicsEvents::KEY_UNLOCKED);
+             player.wait(12);
+         },
+         "ingame_donetask hit_color ingame_levelcomplete map_windowopen"},
+        {"level_25", "music_level_boss",
+         [](Player& player) {
+             RoomInsides().game()->dispatch(game::MechanicsEvents::BOSS_DEFEATED);
+             player.wait(12);
+         },
+         "ingame_bosskill ingame_donetask ball_bouncewall ingame_levelcomplete map_windowopen"},
         {"level_25", "music_level_boss",
          [](Player& player) {
              player.facade.send(game::InGameNotifications::ADD_BUBBLE,
@@ -263,8 +320,148 @@ TEST_CASE("each mode has its music, the sling its sounds, and each end its jingl
               "map_windowopen map_click_button map_windowclose " + each.begins + " ingame_startlevel");
         each.ends(player);
         player.wait(1);
-        const std::string heard = ears->heard();
-        CHECK_MESSAGE(heard.find(each.end) != heard.npos, heard);
+        CHECK(inOrder(each.end, ears->heard()) == each.end);
+    }
+}
+
+TEST_CASE("what he does on the maps, in the windows and at the end of a level is heard") {
+    using album::after, album::lookAt, album::open, album::play, album::startWindow;
+    using Events = game::MechanicsEvents;
+    struct Case {
+        std::string what;
+        Saved saved;
+        std::vector<album::Step> way, deed;
+        std::string heard;  // during the deed
+    };
+    const auto happens = [](std::string_view event) -> album::Step {
+        return [=](Player& player) { RoomInsides().game()->dispatch(event); };
+    };
+    const Saved atGate{.level = 40, .also = waitAtGate};
+    const Saved rich{.level = 24, .coins = 200, .feathers = 20, .online = true};
+    const Case cases[]{
+        {"the planet turns", {.level = 30}, {}, {"btnNext", after(1)}, "map_click_button map_planetchange"},
+        {"he flies to a place",
+         {.level = 30},
+         {},
+         {"episode_3", after(0.2)},
+         "map_click_button map_location"},
+        {"a picture is whole",
+         atGate,
+         {after(4)},
+         {"btnGet", after(5)},
+         "map_click_button map_windowclose map_windowopen map_puzzlecollection"},
+        {"a land wakes up",
+         atGate,
+         {"btnGet"},
+         {"btnClose", after(6)},
+         "map_click_button map_windowclose map_locationopen"},
+        {"a level of the moon",
+         {.level = 60},
+         {album::toMoon(), after(3)},
+         {"moon_1", after(2)},
+         "map_buttonhover map_click_button map_windowopen"},
+        {"a hint", {.level = 8, .stars = 2}, {lookAt("chest")}, {"chest", after(1)}, "map_buttonhover"},
+        {"coins and a helper fly home",
+         {.level = 6},
+         {lookAt("chest"), "chest"},
+         {"btnGet", after(4)},
+         "map_click_button map_windowclose ingame_boosterbuy ingame_boostertake"},
+        {"the wheel",
+         {.level = 11, .online = true},
+         {"btnFortune"},
+         {"btnRoll", after(12)},
+         "map_click_button map_buttonhover booster_clickactive map_windowopen"},
+        {"the way leads on",
+         {.level = 18},
+         {play("level_18"), album::win()},
+         {"btnContinue", after(8)},
+         "map_click_button map_windowclose map_puzzleadd music_lobby map_levelopen map_windowopen"},
+        {"a repair",
+         rich,
+         {"metaGameIcon"},
+         {"row_0.btn", after(8)},
+         "map_click_button map_windowclose map_blotsclean map_puzzlecollection"},
+        {"feathers for coins",
+         rich,
+         {"metaGameIcon", "feathersPanel"},
+         {"btnBuy", after(2)},
+         "map_click_button ingame_boosterbuy map_windowclose"},
+        {"a helper comes along", rich, {startWindow("level_22")}, {"box1", after(1)}, "booster_clickactive"},
+        {"helpers for coins",
+         rich,
+         {play("level_24"), open<game::BuyBoosterInGameMediator>(game::BoosterAlias::TURTLE)},
+         {"panel.btn_1", after(1)},
+         "map_click_button ingame_boosterbuy map_windowclose"},
+        {"a fireball in a level",
+         rich,
+         {play("level_24")},
+         {"booster1", after(1)},
+         "map_click_button ingame_boostertake ball_reloading"},
+        {"the basket in a level",
+         rich,
+         {play("level_24")},
+         {"booster3", after(1)},
+         "map_click_button ingame_boostertake booster_activepanda"},
+        {"a life for a friend",
+         album::connected(9),
+         {},
+         {"frame_2.btnHeart", after(2)},
+         "map_click_button ingame_boostertake"},
+        {"a scene", album::lacking(6, {"asleep"}), {}, {after(6)}, "map_windowopen"},
+        {"the practice store",
+         rich,
+         {"btnAddMoney"},
+         {"lot_1.btnBuy", after(1), "btnNo", after(2)},
+         "map_click_button map_windowopen map_windowclose"},
+        {"the penguin",
+         rich,
+         {startWindow("level_22"), "box1"},
+         {"btnPlay", after(14)},
+         "map_click_button map_windowclose music_level_key ingame_startlevel booster_penguin "
+         "booster_clickactive"},
+        {"a riot, and a miss",
+         rich,
+         {play("level_24")},
+         {happens(Events::SHOW_RIOT_OF_COLORS), after(1), happens(tarvex::EngineEvents::MISSED)},
+         "ingame_riotmode -ingame_riotmode"},
+        {"a great match",
+         {.level = 3},
+         {play("level_3")},
+         {happens(Events::SHOW_GREAT)},
+         "ingame_titlegreat"},
+    };
+    for (const Case& each : cases) {
+        CAPTURE(each.what);
+        Player player(each.saved);
+        for (const album::Step& step : each.way) step.take(player);
+        player.wait(1);
+        const auto ears = platform::make<Ears>();
+        for (const album::Step& step : each.deed) step.take(player);
+        CHECK(ears->heard() == each.heard);
+    }
+}
+
+TEST_CASE("each switch silences its own, everywhere and after a restart") {
+    struct Case {
+        double music, sounds;
+        std::string heard;
+    };
+    for (const Case& each : {Case{1, 1, "music sound"}, {0, 1, "sound"}, {1, 0, "music"}, {0, 0, ""}}) {
+        std::set<std::string> heard;
+        {
+            Player player({.level = 11});
+            player.proxy<game::LocalOptionsProxy>().setMusicVolume(each.music);
+            player.proxy<game::LocalOptionsProxy>().setSoundVolume(each.sounds);
+            player.restart();
+            platform::SoundOutput::listenIn([&](const platform::SoundOutput::Start& start) {
+                if (start.voice->volume() > 0) heard.insert(start.name.substr(0, 5));
+            });
+            startLevel(player, "level_11");
+        }
+        platform::SoundOutput::close();
+        std::string kinds;
+        for (const std::string& kind : heard) kinds += (kinds.empty() ? "" : " ") + kind;
+        CHECK(kinds == each.heard);
     }
 }
 
@@ -282,8 +479,8 @@ TEST_CASE("from the planet to a map the music goes on, and the moon has its own"
     CHECK(ears->heard().find("moon_lobby") != std::string::npos);
 }
 
-TEST_CASE("each match in a row sounds a step higher") {
-    std::string steps;
+TEST_CASE("each match in a row sounds a step higher, up to the flowers and the feast") {
+    std::string steps, heard;
     platform::SoundOutput::listenIn([&](const platform::SoundOutput::Start& start) {
         constexpr std::string_view match = "sound_ball_match";
         if (start.name.starts_with(match)) steps += start.name == match ? '1' : start.name.back();
@@ -291,8 +488,13 @@ TEST_CASE("each match in a row sounds a step higher") {
     {
         Player player;
         startLevel(player, "level_1");
+        const auto ears = platform::make<Ears>();
         ScriptedPlayer(player).play();
+        heard = ears->heard();
     }
     platform::SoundOutput::close();
     CHECK_MESSAGE(steps.find("123") != steps.npos, steps);
+    const std::string way =
+        "ball_shot ball_stick ball_match ingame_apptitle ingame_donetask ingame_levelcomplete";
+    CHECK_MESSAGE(inOrder(way, heard) == way, heard);
 }

@@ -168,6 +168,12 @@ void AudioMediator::onRegister() {
                             {this, [] { platform::SoundOutput::setPaused(false); }});
 }
 
+/// What still sounds would keep its channel for ever.
+void AudioMediator::dispose() {
+    destroy();
+    Mediator::dispose();
+}
+
 void AudioMediator::expect(const Ref<SoundController>& controller, std::string_view name) {
     std::erase_if(loading_, [](const auto& each) { return !each || each->destroyed() || each->parent(); });
     controller->setName(std::string(name));

@@ -90,6 +90,7 @@ public:
     void stopSound(std::string_view name, std::string_view group = {});
 
     void destroy() override { root_->destroy(); }
+    void dispose() override;
     double volume() const override { return root_->volume(); }
     void setVolume(double volume) override { root_->setVolume(volume); }
     double globalVolume() const override { return volume(); }
