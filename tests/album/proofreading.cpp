@@ -211,6 +211,16 @@ Tightness tightness() {
     return all;
 }
 
+std::string wordsInFront() {
+    constexpr std::string_view firmBlank = "\u00a0";
+    std::string words;
+    for (const TextField* field : textsInFront()) words += (words.empty() ? "" : " · ") + field->text();
+    for (std::size_t at = 0; (at = words.find(firmBlank, at)) != words.npos;)
+        words.replace(at, firmBlank.size(), " ");
+    std::ranges::replace(words, '\n', ' ');
+    return words;
+}
+
 std::vector<std::string> faultsOfTexts(Player& player) {
     constexpr double outlines = 8;  // may touch
     std::vector<std::string> faults;

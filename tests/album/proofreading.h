@@ -21,6 +21,9 @@ struct Tightness {
 };
 Tightness tightness();
 
+/// What a player reads there, from back to front: "SHOP · 30 · 0.99 ¤".
+std::string wordsInFront();
+
 /// A line for each text that is a key, has a place unfilled or a letter that its font lacks, leaves its box
 /// or the screen, runs into another, or is too small to read.
 std::vector<std::string> faultsOfTexts(Player& player);
