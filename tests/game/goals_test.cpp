@@ -52,6 +52,24 @@ TEST_CASE("a fallen ball pays by its kind") {
     }
 }
 
+TEST_CASE("a cage, the raven's bubble and the key pay by their kind") {
+    const std::string bubble = ". t3 t3 . 1\n t3 t3 t3\n. t3 t3";
+    for (const auto& [level, points] :
+         {std::pair{LevelPicture{.rows = "t0 1 t3 t3\n . . t3", .mode = "save"}, 2 * 500},
+          {LevelPicture{.rows = bubble, .mode = "hit"}, 400},
+          {LevelPicture{.rows = ". . .\n . 1 *\n . .", .mode = "wheel"}, 1000}}) {
+        CAPTURE(level.mode);
+        GameField field(level);
+        Purse purse(field);
+        field.run(200);
+        for (const auto& [line, order] : {std::pair{0, 0}, {0, 2}, {1, 1}}) {
+            if (Entity* ball = field.ball(line, order)) ball->destroy();
+        }
+        field.run(300);
+        CHECK(purse.total == points);
+    }
+}
+
 TEST_CASE("a mouse under the top line frees only what it leaves empty") {
     const char* rows = "";
     int wins = 0;

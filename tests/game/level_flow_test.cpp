@@ -242,6 +242,7 @@ TEST_CASE("a bonus level needs three stars, and pays once it has them") {
     startBonusLevel(player);
     waitForFirstShot(player);
     throwShotsAway(player, 1);
+    player.proxy<GameRoomProxy>().silverScoreGoal = 1;  // two are his
     reachGoal();
     player.waitFor<LevelFailedMediator>();
     player.picture("level-bonus-failed");

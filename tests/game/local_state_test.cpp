@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <ctime>
+
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/pushed_goods.h"
@@ -475,6 +477,36 @@ TEST_CASE_FIXTURE(Fixture, "lives that the server gives without a time grow all 
         state.earth().catchUp(now + LocalState::LIVE_RESTORE_TIME * 1000);
         CHECK(state.lives == 1);
     }
+}
+
+TEST_CASE_FIXTURE(Fixture,
+                  "the next daily bonus comes with the player's midnight, and a missed day is missed") {
+    struct Case {
+        const char* zone;  // the sign counts westwards
+        int hoursAgo;      // when the last one was offered or taken
+        bool taken;
+        int last, next;  // 0: none today
+    };
+    for (const Case& it : {Case{"UTC0", 7, true, 3, 0},  // it is 8 o'clock there
+                           {"UTC0", 9, true, 3, 4},
+                           {"UTC0", 31, true, 3, 4},
+                           {"UTC0", 33, true, 3, 1},
+                           {"UTC0", 9, true, 5, 1},
+                           {"UTC0", 7, false, 3, 3},
+                           {"UTC0", 9, false, 3, 1},
+                           {"EAST-10", 17, true, 3, 0},
+                           {"EAST-10", 19, true, 3, 4},
+                           {"WEST10", 21, true, 3, 0},
+                           {"WEST10", 23, true, 3, 4}}) {
+        CAPTURE(it.zone);
+        CAPTURE(it.hoursAgo);
+        CAPTURE(it.taken);
+        setenv("TZ", it.zone, 1), tzset();
+        state.dailyGift = {it.last, it.taken, ago(it.hoursAgo * 3600)};
+        const Value answer = merge(R"({"daily": {"day": 1, "days": [1, 2, 3, 4, 5]}})");
+        CHECK(answer["daily"].integer("day") == it.next);
+    }
+    unsetenv("TZ"), tzset();
 }
 
 TEST_CASE_FIXTURE(Fixture, "the reward for connecting is paid once, however often it is announced") {

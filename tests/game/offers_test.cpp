@@ -1,5 +1,6 @@
 #include "game/dataBase/offers/offers.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/requests/auth.h"
 
 #include <doctest/doctest.h>
 
@@ -14,6 +15,7 @@
 
 using namespace game;
 using platform::parseJson;
+using platform::Value;
 
 namespace {
 
@@ -40,6 +42,42 @@ TEST_CASE("a rotation names the offers of both worlds and sets their time") {
     player.facade.send(GameNotifications::OFFERS_REMOVE, "zq_offer_moon_group_2");
     CHECK(offers.offersCount() == count - 2);
     CHECK_FALSE(offers.getOfferByAlias("zq_offer_group_2"));
+}
+
+TEST_CASE("the server is asked for the next turn when it begins, and not again for a minute") {
+    Player player({.level = 24});
+    OffersProxy& offers = player.proxy<OffersProxy>();
+    const std::int64_t begin = platform::Clock::epochMs();
+    CHECK(offers.wantsRotation());
+    offers.noteQuery();
+    const auto wantsAt = [&](int seconds) {
+        platform::Clock::setEpochMs(begin + seconds * 1000);
+        return offers.wantsRotation();
+    };
+    for (const int turn : {30, 300}) {
+        CAPTURE(turn);
+        player.state().smartOffersLogic = Value::object(
+            {{"Pool", Value::object({{"cooldown", static_cast<double>(begin / 1000 + turn)}})}});
+        CHECK_FALSE(wantsAt(59));
+        CHECK(wantsAt(61) == (turn == 30));
+        CHECK_FALSE(wantsAt(turn));
+        CHECK(wantsAt(std::max(turn, 60) + 1));
+    }
+}
+
+TEST_CASE("an offer is there between its two dates") {
+    Player player({.level = 24});
+    const double now = static_cast<double>(platform::Clock::epochMs() / 1000);
+    for (const auto& [start, end, disabled, there] :
+         {std::tuple{0, 1, 0, true}, {1, 2, 0, false}, {-1, 0, 0, false}, {-1, 1, 1, false}}) {
+        CAPTURE(start);
+        CAPTURE(end);
+        Value offer = Value::object({{"alias", "a"}, {"disabled", disabled}});
+        offer.set("time_start", now + start).set("time_end", now + end);
+        player.state().cms.set("offers", Value::object({{"offers", Value::list({offer})}}));
+        const Value login = platform::make<RequestAuthOffline>()->loadData(Value::object());
+        CHECK((login["offers"].size() == 1) == there);
+    }
 }
 
 TEST_CASE("offers come unasked after some losses and the second win, each for the players that it suits") {

@@ -64,6 +64,7 @@ struct GameField {
                        std::uint64_t seed = 1)
         : game(platform::make<game::Game>(platform::make<tarvex::BasePainter>(), mechanicsSettings())) {
         platform::Random::seed(seed);
+        game->reset();  // as the room does before each level, also the first
         build(picture, heard);
     }
     explicit GameField(std::string_view rows) : GameField(Picture{std::string(rows)}) {}

@@ -17,6 +17,7 @@ struct LevelPicture {
     std::string mode = "classic";
     int shots = 20;
     int colors = 5;
+    int gaps = 6;  // in the top line, to win a classic level
     std::string_view sort = "default";
     platform::Value attributes{};  // of every ball
 
@@ -41,7 +42,7 @@ struct LevelPicture {
             if (order > 0) ++line;
         }
         Value data = Value::object({{"graph", graph},
-                                    {"gaps", 6},
+                                    {"gaps", gaps},
                                     {"mode", mode},
                                     {"queue", shots},
                                     {"sort", sort},

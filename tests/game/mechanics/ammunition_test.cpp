@@ -81,6 +81,19 @@ TEST_CASE_FIXTURE(Cannon, "nobody is handed a colour that has left the board") {
     CHECK(queued().size() == 1);
 }
 
+TEST_CASE_FIXTURE(Cannon, "a colour stays in play while its last ball flies") {
+    play({"0 1 1 2 2 1 1 2 2 1 1"});
+    cannon()->target()->get<BubbleVarsComponent>()->color = 0;
+    tap(towards(-std::numbers::pi / 2));
+    while (game()->bulletsProcess()->bulletsCount() == 0) run(1);
+    grid()->getItem(0, 0)->owner()->destroy();
+    for (int frame = 0; frame < 120; ++frame) {
+        run(1);
+        REQUIRE(game()->colors()->count() == 3);
+    }
+    CHECK(grid()->itemsOnLine(1) == 1);
+}
+
 TEST_CASE_FIXTURE(Cannon, "the server's wish colours the balls that are not seen yet") {
     Value rows = Value::list();
     rows.push(Value::object({{"rate", "soon"}, {"s1", 1}}));  // makes no sense

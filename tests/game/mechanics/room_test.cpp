@@ -115,6 +115,28 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         tap(girl);
         CHECK(colorOf(cannon()->target()) == 1);
     }
+    SUBCASE("two quick touches are one shot") {
+        for (int touch = 0; touch < 2; ++touch) tap(towards(up));
+        run(60);
+        CHECK(cannon()->ammo == small.shots - 1);
+    }
+    SUBCASE("the panda lets three balls take turns, as long as there are three") {
+        facade.send(InGameNotifications::USE_PANDA_BOOSTER);
+        const auto swapped = [this](int shots) {
+            while (cannon()->ammo > shots) game()->removeFirstBubble();
+            for (int place = 0; place < shots; ++place)
+                cannon()->getBubbleAt(place)->get<BubbleVarsComponent>()->color = place;
+            tap(girl);
+            std::string colors;
+            for (int place = 0; place < shots; ++place)
+                colors += std::to_string(colorOf(cannon()->getBubbleAt(place)));
+            return colors;
+        };
+        CHECK(swapped(4) == "1203");
+        CHECK(swapped(3) == "120");
+        CHECK(swapped(2) == "10");
+        CHECK(swapped(1) == "0");
+    }
     SUBCASE("the slingshot does not turn down to the ground") {
         touch(platform::TouchPhase::hover, towards(0.1 - std::numbers::pi));
         run(2);
