@@ -129,6 +129,14 @@ Program link(const char* body) {
     return program;
 }
 
+/// Linked when it is first used: most scenes need two or three of them.
+const Program& programOf(GpuProgram kind) {
+    const auto index = static_cast<std::size_t>(kind);
+    Program& program = state().programs[index];
+    if (!program.name) program = link(fragmentBodies[index]);
+    return program;
+}
+
 void makeIndices(std::size_t quads) {
     State& s = state();
     if (quads <= s.indexedQuads) return;
@@ -172,7 +180,7 @@ public:
 
     void draw(const GpuBatch& batch) {
         const GpuMaterial& material = batch.material;
-        const Program& program = state().programs[static_cast<std::size_t>(material.program)];
+        const Program& program = programOf(material.program);
         const bool fresh = &program != program_;
         if (fresh) {
             program_ = &program;
@@ -310,7 +318,6 @@ void start() {
     State& s = state();
     if (s.active) return;
     s.active = true;
-    for (std::size_t i = 0; i < programCount; ++i) s.programs[i] = link(fragmentBodies[i]);
     glGenBuffers(1, &s.indexBuffer);
     glGenFramebuffers(1, &s.frameBuffer);
     for (VertexBuffer& vertices : s.vertexBuffers) {
