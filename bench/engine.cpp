@@ -79,18 +79,18 @@ struct Level {
     }
 };
 
-const bench::Row median("engine: a step of a level with 500 bubbles, median", 0.5, "ms", [] {
+const bench::Row median("engine: a step of a level with 500 bubbles, median", 0.15, "ms", [] {
     auto times = Level(5).play(600, 4);
     std::nth_element(times.begin(), times.begin() + 300, times.end());
     return times[300];
 });
 
-const bench::Row popped("engine: the worst step, 500 bubbles pop at once", 4, "ms", [] {
+const bench::Row popped("engine: the worst step, 500 bubbles pop at once", 1.2, "ms", [] {
     const auto times = Level(1).play(300, 0);
     return *std::max_element(times.begin(), times.end());
 });
 
-const bench::Row dropped("engine: the worst step, 500 bubbles fall at once", 4, "ms", [] {
+const bench::Row dropped("engine: the worst step, 500 bubbles fall at once", 1.2, "ms", [] {
     Level level(5);
     level.engine->gridProcess()->dropAllBubbles();
     const auto times = level.play(300, 0);

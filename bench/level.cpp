@@ -4,12 +4,12 @@
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
-#include <vector>
 
 #include "bench.h"
 #include "game/game_notifications.h"
 #include "platform/app/timers.h"
-#include "platform/scene/texture.h"
+#include "platform/scene/mesh.h"
+#include "platform/scene/renderer.h"
 #include "support/game_screen.h"
 
 namespace {
@@ -58,15 +58,22 @@ const bench::Task inLevel("memory in a level", [] {
     std::ofstream(figures()) << bench::megabytesInUse() << ' ' << platform::Texture::gpuMemoryUsed();
 });
 
+/// The least that any program would hold that shows them; a software driver's own code is the larger part.
 const bench::Task bare("memory of the textures", [] {
     double used = 0, textures = 0;
     std::ifstream(figures()) >> used >> textures;
+    constexpr int edge = 512;
     const platform::Application application(platform::Application::Window::hidden);
-    const platform::Bitmap sheet(2048, 2048);
-    std::vector<platform::Ref<platform::Texture>> sheets;
-    for (double made = 0; made < textures; made += 2048 * 2048 * 4)
-        sheets.push_back(platform::Texture::fromBitmap(sheet));
+    const auto renderer = platform::make<platform::Renderer>(nullptr, platform::Rect{0, 0, 650, 1156},
+                                                             platform::Renderer::Gpu::current);
+    renderer->start();
+    for (double made = 0; made < textures; made += edge * edge * 4) {
+        const platform::Bitmap sheet(edge, edge);
+        renderer->root()->addChild(platform::make<platform::Image>(platform::Texture::fromBitmap(sheet)));
+    }
+    renderer->draw();
     std::ofstream(figures()) << used - bench::megabytesInUse();
+    renderer->dispose();
 });
 
 // ---- Quiet ----
@@ -90,12 +97,12 @@ double measured(std::initializer_list<const char*> tasks) {
     return figure;
 }
 
-const bench::Row startRow("start with --level 1 to a playable level", 1.2, "s",
+const bench::Row startRow("start with --level 1 to a playable level", 0.8, "s",
                           [] { return bench::run("level start"); });
-const bench::Row memoryRow("memory in a level, without its textures", 150, "MB", [] {
+const bench::Row memoryRow("memory in a level, without its textures", 45, "MB", [] {
     return measured({"memory in a level", "memory of the textures"});
 });
-const bench::Row stillRow("a still window over a paused level, of one core", 3, "%",
+const bench::Row stillRow("a still window over a paused level, of one core", 0.5, "%",
                           [] { return measured({"still window"}); });
 
 }  // namespace

@@ -29,10 +29,10 @@ struct Veteran : Player {
     }
 };
 
-const bench::Row one("a local request with its transfer", 3, "ms",
+const bench::Row one("a local request with its transfer", 0.2, "ms",
                      [] { return Veteran().millisecondsOf(100); });
 
-const bench::Row many("a local request after 10,000 others", 1.5, "×", [] {
+const bench::Row many("a local request after 10,000 others", 1.25, "×", [] {
     Veteran player;
     const double first = player.millisecondsOf(100);
     for (int hundreds = 1; hundreds < 100; ++hundreds) player.millisecondsOf(100);

@@ -18,6 +18,6 @@ const bench::Task start("start", [] {
     std::_Exit(0);  // only the start counts
 });
 
-const bench::Row row("start to the first picture", 0.5, "s", [] { return bench::run("start"); });
+const bench::Row row("start to the first picture", 0.25, "s", [] { return bench::run("start"); });
 
 }  // namespace

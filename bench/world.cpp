@@ -88,46 +88,45 @@ double millisecondsOfFrame(Watcher& player, Move&& move) {
 
 // Starting
 
-const bench::Row startOnMap("from Play to a map that takes touches", 1.5, "s",
+const bench::Row startOnMap("from Play to a map that takes touches", 0.25, "s",
                             [] { return secondsFromPlay(20); });
-const bench::Row startOnPlanet("from Play to a planet that takes touches", 1.5, "s",
+const bench::Row startOnPlanet("from Play to a planet that takes touches", 0.35, "s",
                                [] { return secondsFromPlay(60); });
 
 // Switching
 
-const bench::Row mapToMap("from one map to the next", 0.5, "s", [] {
+const bench::Row mapToMap("from one map to the next", 0.2, "s", [] {
     Watcher player({.level = 60});
     player.goToMap("episode_4");
     return player.goToMap("episode_3");
 });
 
-const bench::Row planetToMap("from the planet to a map", 0.5, "s",
+const bench::Row planetToMap("from the planet to a map", 0.2, "s",
                              [] { return Watcher({.level = 60}).goToMap("episode_4"); });
 
-const bench::Row mapToPlanet("from a map to the planet", 0.5, "s", [] {
+const bench::Row mapToPlanet("from a map to the planet", 0.2, "s", [] {
     Watcher player({.level = 60});
     player.goToMap("episode_4");
     return player.goTo(Names::OPEN_PLANET);
 });
 
-const bench::Row planetToMoon("from the planet to the moon", 0.5, "s",
+const bench::Row planetToMoon("from the planet to the moon", 0.3, "s",
                               [] { return Watcher({.level = 60, .moonLevel = 6}).goTo(Names::OPEN_MOON); });
 
-const bench::Row levelToMap("from a level to its map", 0.5, "s", [] {
+const bench::Row levelToMap("from a level to its map", 0.25, "s", [] {
     Watcher player({.level = 60});
     startLevel(player, "level_59");
     player.application.draw();
     return player.goToMap("episode_4");
 });
 
-const bench::Row mapToLevel("from a map to a level", 0.5, "s", [] {
-    constexpr double splashLingers = 0.2;
+const bench::Row mapToLevel("from a map to a level", 0.25, "s", [] {
     Watcher player({.level = 60});
     player.goToMap("episode_4");
     player.facade.send(Names::PREPARE_LEVEL, platform::make<game::PrepareLevelVO>("level_59"));
     player.tap("btnPlay");
-    player.waitUntil([&] { return player.isCovered(); });
-    return player.secondsUntilUncovered() - splashLingers;
+    player.secondsUntil([&] { return player.isCovered(); });  // the window closes first
+    return player.secondsUntilUncovered();
 });
 
 const bench::Row tapToWindow("from a tap to the first frame of its window", 0.1, "s", [] {
@@ -143,14 +142,14 @@ const bench::Row tapToWindow("from a tap to the first frame of its window", 0.1,
 
 // Scrolling
 
-const bench::Row scrolling("a step and a drawing of the fullest map, scrolled", 2, "ms", [] {
+const bench::Row scrolling("a step and a drawing of the fullest map, scrolled", 0.6, "ms", [] {
     Watcher player({.level = 60});
     player.goToMap("episode_4");
     auto& map = player.waitFor<game::MapMediator>();
     return millisecondsOfFrame(player, [&](int frame) { map.updateMapPos(8 * std::sin(frame / 12.0), 0); });
 });
 
-const bench::Row spinning("a step and a drawing of the planet, turning", 2, "ms", [] {
+const bench::Row spinning("a step and a drawing of the planet, turning", 0.6, "ms", [] {
     Watcher player({.level = 60});
     auto& planet = player.waitFor<game::PlanetMediator>();
     planet.goToNext();
@@ -158,7 +157,7 @@ const bench::Row spinning("a step and a drawing of the planet, turning", 2, "ms"
     return millisecondsOfFrame(player, [&](int) { planet.goToNext(); });
 });
 
-const bench::Row roaming("a step and a drawing of the moon, scrolled under its clouds", 2, "ms", [] {
+const bench::Row roaming("a step and a drawing of the moon, scrolled under its clouds", 0.6, "ms", [] {
     Watcher player({.level = 60, .moonLevel = 5});
     player.goTo(Names::OPEN_MOON);
     auto& camera = *player.facade.view.get<game::MoonControlMediator>();
