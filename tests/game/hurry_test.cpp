@@ -51,8 +51,10 @@ TEST_CASE("a tap hurries the quiet after the last shot, until more are offered")
         CHECK(Pace::steps > 1);
         player.wait(0.5);
     }
-    player.waitFor<OutOfBubblesMediator>();
+    player.waitUntil([&] { return player.visible("taskCmp"); });
     CHECK(Pace::steps == 1);
+    player.wait(0.4);  // he has yet to notice
+    CHECK_FALSE(player.visible("btnGoOn"));
 }
 
 TEST_CASE("the goal leaves at a tap anywhere, which is no shot") {

@@ -22,7 +22,7 @@ using tarvex::WindowsCommands;
 namespace {
 
 constexpr double pauseBetweenLinesMs = 1000;
-constexpr double closingSeconds = 0.3;
+constexpr double closingSeconds = 0.25;
 
 void rustle() { playSound(Sounds::SOUND_MAP_WINDOW_OPEN); }
 
