@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <random>
+
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/update_data_vo.h"
@@ -111,6 +113,56 @@ TEST_CASE("a gift comes once, on top of a full set, though its answer gets lost"
     }
 }
 
+// He has more than a full set, so that none grows by itself.
+TEST_CASE("gifts come once, and lives are spent once, whatever gets lost between the two") {
+    for (const unsigned seed : {1u, 2u, 3u, 4u}) {
+        CAPTURE(seed);
+        std::mt19937 chance(seed);
+        Player player({.level = 9, .lives = 9, .connected = true, .errors = {"\nrequest: "}});
+        takeGreetings(player);
+        openAskWindow(player, ConfigWindows::ASK_LIFE);
+        askEverybodyAndComeBack(player);
+        const int gifts = lettersOf(player);
+        REQUIRE(gifts == 4);
+        int spent = 0;
+        const auto takeLetter = [&] {
+            const MessageList letters = player.proxy<MessagesProxy>().generateItemsList();
+            if (!letters.empty())
+                player.facade.send(GameNotifications::ACCEPT_MESSAGE, letters[chance() % letters.size()]);
+        };
+        const auto spendLife = [&] {
+            if (player.state().lives <= LocalState::LIVE_MAX_COUNT) return;
+            player.state().earth().charge(platform::Clock::epochMs());
+            player.state().save();
+            ++spent;
+        };
+        for (int deed = 0; deed < 20; ++deed) {
+            if (chance() % 2 == 0)
+                player.outside.fault(chance() % 3 ? "mergeProgress" : "acceptMessage",
+                                     chance() % 2 ? "dropBefore" : "dropAfter", 2);
+            switch (chance() % 5) {
+                case 0:
+                    player.killAndRestart();
+                    break;
+                case 1:
+                    player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
+                    break;
+                case 2:
+                    takeLetter();
+                    break;
+                default:
+                    spendLife();
+                    break;
+            }
+            player.wait(1);
+        }
+        for (int tries = 0; lettersOf(player) > 0 && tries < 20; ++tries) takeLetter(), player.wait(5);
+        player.killAndRestart();
+        CHECK(lettersOf(player) == 0);
+        CHECK(player.state().lives == 9 + gifts - spent);
+    }
+}
+
 TEST_CASE("a letter names its sender, and the window for friends says what it asks of them") {
     using Type = SrvAcceptMessageType;
     struct Letter {
@@ -159,7 +211,7 @@ TEST_CASE("a gift that the server has not accepted can be taken again, and never
     player.outside.answerWith("acceptMessage", platform::parseJson(R"({"accepted": ["1002"], "lives": 1})"));
     player.tap("row_0.messageBtn");
     player.waitUntilGone<MessagesMediator>();
-    CHECK(player.state().lives == 3);
+    CHECK(player.state().lives == 4);
 }
 
 TEST_CASE("a letter whose answer is slow is sent once, however often he taps") {

@@ -148,6 +148,24 @@ TEST_CASE("the reward for an invitation is repeated until a push follows a login
     CHECK(loginWithTheRaven().isAbsent());
 }
 
+TEST_CASE("a push that comes once more does not take a bird's next letter for the former one") {
+    Rules rules;
+    const Value key = rules.login()["key"];
+    const Value taken = parseJson(R"({"social_id": "1000", "takenMessages": ["accept_life/1001"]})");
+    for (const char* request : {"sendMessage", "acceptMessage", "mergeProgress", "sendMessage"}) {
+        const bool asks = std::string_view(request) == "sendMessage";
+        Value letter = parseJson(R"({"friends": ["1001"]})");
+        letter.set("key", key);
+        letter.set("alias", asks ? "send_life_ask" : "accept_life");
+        if (asks) rules.setDay(rules.today + 1);
+        rules.post(std::string("/api/") + request,
+                   std::string_view(request) == "mergeProgress" ? taken : letter);
+    }
+    rules.post("/api/mergeProgress", taken);
+    rules.setDay(rules.today + 1);
+    CHECK(rules.login()["messages"]["accept_life"].size() == 1);
+}
+
 // The game counts its helpers itself, so no run of it shows whether the server can count.
 TEST_CASE("the third helper at a gate brings the next level, and there is never a fourth") {
     Rules rules;

@@ -3,8 +3,8 @@
 
 #include "server/feature.h"
 
-// Kept: "letters", a list of {"type", "from", "due"}, with "taken" while nobody knows whether the game has
-// heard of the gift; and "asked", the day of the last request by kind and bird.
+// Kept: "letters", a list of {"type", "from", "due"}, with "taken" from the first answer to it until a push
+// says that the game has heard one; and "asked", the day of the last request by kind and bird.
 
 namespace practice {
 
@@ -57,8 +57,8 @@ Value sendMessage(Call& call) {
 
 // ---- Gifts ----
 
-// A gift comes on top of what was last pushed, together with all others since then. So it does no harm when
-// an answer is lost, and the letter stays until a push names it as taken.
+// A letter stays until a push names it as taken. Until then each answer names all who have given, and the
+// game adds those that it has not heard of: so it does no harm when an answer or a push is lost.
 
 bool take(Call& call, const std::string& type, const Value& from) {
     Value::List letters = call.kept()["letters"].items();
@@ -73,7 +73,7 @@ bool take(Call& call, const std::string& type, const Value& from) {
     return true;
 }
 
-/// Who has given this since the last push, in the order of taking.
+/// Who has given this, and no push has said so yet; in the order of taking.
 Value giversOf(Call& call, std::string_view type) {
     Value givers = Value::list();
     for (const Value& letter : call.kept()["letters"].items()) {
@@ -110,8 +110,8 @@ Value acceptMessage(Call& call) {
     if (type == "accept_balloon")
         return Value::object({{"accepted", givers}, {"moon", Value::object({{"lives", with("balloons")}})}});
     Value answer = Value::object({{"accepted", Value::list({from})}});
-    // One friend is enough.
-    if (type == "accept_help_moon" && !call.snapshot().text("lockedMoonEp").empty() && givers.at(0) == from)
+    // One friend is enough, and the game lets itself be led on only once.
+    if (type == "accept_help_moon" && !call.snapshot().text("lockedMoonEp").empty())
         answer.set("level", "moon_" + std::to_string(call.moonLevel() + 1));
     return answer;
 }
@@ -124,11 +124,11 @@ Value removeMessage(Call& call) {
 }
 
 void hearWhatWasTaken(Call& call) {
+    // A push that is repeated does not mean the bird's next letter.
     dropLetters(call, [&](const Value& letter) {
-        return lists(call.body["takenMessages"], letter.text("type") + '/' + letter["from"].asText());
+        return letter.flag("taken") &&
+               lists(call.body["takenMessages"], letter.text("type") + '/' + letter["from"].asText());
     });
-    Value& letters = call.kept().edit("letters");
-    for (std::size_t i = 0; i < letters.size(); ++i) letters.edit(i).erase("taken");
 }
 
 // ---- The post, which comes only with a login ----

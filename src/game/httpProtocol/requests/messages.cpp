@@ -1,7 +1,5 @@
 #include "game/httpProtocol/requests/messages.h"
 
-#include <algorithm>
-
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/support_record.h"
@@ -33,32 +31,33 @@ constexpr Outgoing outgoing[]{
 
 const Outgoing* outgoingOf(std::string_view type) { return findBy(outgoing, &Outgoing::type, type); }
 
-/// The server names the new total. False when it names none.
-bool takeTotal(const Value& total, LocalState::Stock stock) {
+/// The server's total is that of a push which may have been the last to arrive long ago: what was spent since
+/// then would come back with it, so only the gifts are added here. False when it names none.
+bool takeGifts(int gifts, const Value& total, LocalState::Stock stock) {
     if (total.asInt(-1) < 0) return false;
     const TimeStamp now = platform::Clock::epochMs();
     stock.catchUp(now);
-    // One that has grown while the answer was on its way stays.
-    stock.count = std::max(stock.count, total.asInt());
+    stock.count += gifts;
     stock.catchUp(now);
     return true;
 }
 
-void takeLife(const Value& answer, LocalState& local, Value& state) {
-    if (!takeTotal(answer["lives"], local.earth())) return;
+void takeLife(const Value& answer, int gifts, LocalState& local, Value& state) {
+    if (!takeGifts(gifts, answer["lives"], local.earth())) return;
     state.edit("lives").set("lives", local.lives);
     if (answer.has("life_time")) state.edit("lives").set("life_time", answer["life_time"]);
 }
 
-void takeBalloon(const Value& answer, LocalState& local, Value& state) {
+void takeBalloon(const Value& answer, int gifts, LocalState& local, Value& state) {
     const Value& moon = answer["moon"];
     translateCoins(answer, state);
-    if (takeTotal(moon["lives"], local.moon())) state.edit("balloons").set("balloons_count", local.balloons);
+    if (takeGifts(gifts, moon["lives"], local.moon()))
+        state.edit("balloons").set("balloons_count", local.balloons);
     if (moon.has("life_time")) state.edit("balloons").set("balloons_time", moon["life_time"]);
     if (moon.has("unlim")) state.edit("balloons").set("balloons_unlimit_time", moon["unlim"]);
 }
 
-void takeHelp(const Value& answer, LocalState& local, Value& state) {
+void takeHelp(const Value& answer, int, LocalState& local, Value& state) {
     if (const Value& gate = answer["ep_unlock"]; gate.isObject()) {
         if (const Value told = translateGate(gate); told.size() > 0) state.set("ep_unlock", told);
     } else if (answer.has("accepted")) {
@@ -71,16 +70,18 @@ void takeHelp(const Value& answer, LocalState& local, Value& state) {
     translateOpenLevel(answer["level"], state);
 }
 
-void takeMoonHelp(const Value& answer, LocalState& local, Value& state) {
+void takeMoonHelp(const Value& answer, int, LocalState& local, Value& state) {
     if (answer["accepted"].size() > 0) state.edit("moon_helper").set("helper", answer["accepted"].at(0));
-    if (!answer.has("level")) return;
+    // Who has got past meanwhile is not led one level further.
+    if (!answer.has("level") || local.lockedMoonEpisode.empty()) return;
     translateOpenMoonLevel(answer["level"], state);
     local.passMoonLock();
 }
 
 struct Gift {
     std::string_view type;
-    void (*take)(const Value& answer, LocalState& local, Value& state);
+    /// `gifts`: how many are new to this device.
+    void (*take)(const Value& answer, int gifts, LocalState& local, Value& state);
 };
 
 constexpr Gift gifts[]{
@@ -109,12 +110,15 @@ Value MessageRequest::prepareRequestData(std::string_view type, const std::vecto
 Value RequestAcceptMessage::response(const Value& answer) {
     Value state = messagesRemoved(type(), answer["accepted"]);
     OfflineProxy& local = OfflineProxy::get();
+    int newGifts = 0;
     for (const Value& id : answer["accepted"].items()) {
         std::string taken = takenMessage(type(), id);
-        if (!contains(local.takenMessages, taken)) local.takenMessages.push_back(std::move(taken));
+        if (contains(local.takenMessages, taken)) continue;
+        local.takenMessages.push_back(std::move(taken));
+        ++newGifts;
     }
     const Gift* const gift = findBy(gifts, &Gift::type, type());
-    if (gift) gift->take(answer, local, state);
+    if (gift) gift->take(answer, newGifts, local, state);
     local.save();
     platform::Facade::instance().send(
         GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
