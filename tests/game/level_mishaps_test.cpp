@@ -8,11 +8,13 @@
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/filelog/file_logs.h"
 #include "game/game_notifications.h"
 #include "game/screens.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/won_windows.h"
+#include "platform/app/packed_text.h"
 #include "support/levels.h"
 #include "support/mishaps.h"
 #include "support/scripted_player.h"
@@ -68,6 +70,16 @@ void tapWildly(int seed, int taps) {
 }  // namespace
 
 TEST_CASE("who leaves the game in the feast of a win has won, and finds the feast going on") {
+    const auto winsForTheSupport = [] {
+        std::string records;
+        for (const auto& run : std::filesystem::directory_iterator(
+                 platform::Files::privateFolder() / std::string(FullSupportLogProxy::LOG_DIR_ITEM)))
+            records += platform::PackedTextFile::read(run);
+        int wins = 0;
+        for (std::size_t at = 0; (at = records.find("RequestLevelComplete", at)) != records.npos; ++at)
+            ++wins;
+        return wins;
+    };
     Player player({.level = 5});
     startLevel(player, "level_5");
     room.game()->throwBubbles(-1);
@@ -75,6 +87,7 @@ TEST_CASE("who leaves the game in the feast of a win has won, and finds the feas
     SUBCASE("he comes back") {
         player.background(60);
         CHECK(player.state().levelScore("level_5") == 0);
+        player.state().saveNow();
         player.waitFor<LevelCompleteMediator>();
         CHECK(player.state().levelScore("level_5") == room.counters().score().current());
     }
@@ -87,6 +100,7 @@ TEST_CASE("who leaves the game in the feast of a win has won, and finds the feas
         CHECK(player.state().curentOpenLevelAlias == "level_6");
         CHECK(player.state().lives == 5);
     }
+    CHECK(winsForTheSupport() == 1);
 }
 
 TEST_CASE("a late win closes the window that would have cost something") {

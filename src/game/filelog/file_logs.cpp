@@ -43,7 +43,7 @@ class SaveInfoSupportInLogCommand final : public platform::Command {
             notification,
             "Тело оповещения SaveInfoSupportInLogCommand должно быть объектом SupportObjectLog.");
         auto& log = *model().get<FullSupportLogProxy>();
-        if (!record.type.empty()) ++log.counterEvents;
+        if (!record.type.empty() && !record.requestData.flag("assumed")) ++log.counterEvents;
         log.writeInLog(record, record.progress ? record.progress->concat().get() : nullptr);
         complete();
     }
@@ -111,9 +111,15 @@ void FullSupportLogProxy::onRegister() {
 }
 
 void FullSupportLogProxy::writeInLog(const SupportObjectLog& data, tarvex::Progress* progress) {
-    folder_->write("\nevent:" + std::to_string(counterEvents) + "   " +
-                   (data.type.empty() ? "null" : data.type) + "\nrequest= " + toJson(data.requestData) +
-                   "\nofflinedata= " + toJson(data.offlineData) + '\n');
+    const std::string text =
+        "\nevent:" + std::to_string(counterEvents) + "   " + (data.type.empty() ? "null" : data.type) +
+        "\nrequest= " + toJson(data.requestData) + "\nofflinedata= " + toJson(data.offlineData) + '\n';
+    // What is only assumed is told again with each save, and then once as it has come about.
+    if (data.requestData.flag("assumed")) {
+        folder_->writeForNow(text);
+    } else {
+        folder_->write(text);
+    }
     if (progress) progress->finishProcess();
 }
 

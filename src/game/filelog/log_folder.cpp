@@ -92,7 +92,16 @@ void LogFolder::clear() {
 
 // --- This run ---
 
-void LogFolder::write(std::string_view text) { run_->append(text); }
+void LogFolder::write(std::string_view text) {
+    if (!forNow_.empty()) Files::remove(std::exchange(forNow_, {}));
+    run_->append(text);
+}
+
+void LogFolder::writeForNow(std::string_view text) {
+    forNow_ = run_->path().string() + "_now";
+    Files::remove(forNow_);
+    PackedTextFile(forNow_).append(text);
+}
 
 void LogFolder::markThisRun() {
     if (!nameHas(run_->path(), kind_.mark)) run_->moveTo(run_->path().string().append(kind_.mark));

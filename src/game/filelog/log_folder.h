@@ -36,6 +36,8 @@ public:
 
     /// It is in this run's file when the call returns.
     void write(std::string_view text);
+    /// Stands in a file beside it, in the place of the last such text, until the next `write`.
+    void writeForNow(std::string_view text);
     void markThisRun();
     /// Whether a run that is to be packed has written more since the last archive was made.
     bool hasUnpackedText() const;
@@ -66,6 +68,7 @@ private:
     Kind kind_;
     platform::Path folder_;
     std::unique_ptr<platform::PackedTextFile> run_;
+    platform::Path forNow_;
     std::optional<Order> toPack_;
     bool packing_ = false;
     bool toUpload_ = false;

@@ -43,6 +43,7 @@ void assumeWin(int score) {
     if (current().testMode) return;
     Value body = Value::object({{"key", proxy<PlayerProxy>().authKey()}, {"alias", current().serverAlias()}});
     addWin(body, score, level().starsCount());
+    body.set("assumed", true);  // for the support's log
     const std::string rule = platform::make<HTTPRequestVO>(resultRequest(true))->makeAdapter()->name();
     OfflineProxy::get().assume([rule, body] { OfflineProxy::get().request(rule, body, {}); });
 }
