@@ -156,6 +156,24 @@ TEST_CASE("the birds are asked at the gate, and their letters open it") {
     CHECK(player.proxy<MessagesProxy>().messagesCount() == 0);
 }
 
+TEST_CASE("a start without the rules changes nothing that is saved, here or at the server") {
+    Player player({.level = 40, .also = waitAtGate, .connected = true, .errors = {""}});
+    takeGreetings(player);
+    player.waitFor<Puzzle2Mediator>();
+    const auto saved = platform::Files::read(Player::stateFile());
+    {
+        const DamagedContent content({"offline/cms.json", "", ""});
+        content.forPlayerAt(40).around(player.outside);
+        player.killAndRestart();
+        CHECK(player.state().lockedEpisodeAlias.empty());
+        player.application.stage().deactivated.dispatch();
+        CHECK(platform::Files::read(Player::stateFile()) == saved);
+    }
+    player.killAndRestart();
+    player.waitFor<Puzzle2Mediator>();
+    CHECK(player.proxy<EpisodesProxy>().isLock());
+}
+
 TEST_CASE("a gate that the map does not know opens once") {
     Player player({.level = 25, .also = [](LocalState& state) {
                        state.setLevelScore("level_25", 100'000);

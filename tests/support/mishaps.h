@@ -61,7 +61,8 @@ public:
             folder /= step;
         }
         // Without their bundle the settings are read one by one.
-        if (folder.string().starts_with("settings/")) fs::remove(root() / "configs.amf");
+        const std::string top = *folder.begin();
+        if (top == "settings" || top == "offline") fs::remove(root() / "configs.amf");
         const auto bytes = platform::Files::read(sound / damage.file);
         REQUIRE(bytes);
         if (damage.word.empty()) return;

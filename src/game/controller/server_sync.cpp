@@ -128,8 +128,9 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
     progress_ = notification.body<tarvex::Progress>();
     const auto& player = *model().get<PlayerProxy>();
     OfflineProxy& state = OfflineProxy::get();
-    // One who has just come to this device has nothing yet that the server should know.
-    if (player.id().empty() || state.firstAuthTimeStamp == 0) return complete();
+    // One who has just come to this device has nothing yet that the server should know, and one whose rules
+    // are missing has what is not so.
+    if (player.id().empty() || state.firstAuthTimeStamp == 0 || !state.cms.isObject()) return complete();
 
     const auto& unconfirmed = *model().get<ProgressBuffer>();
     Value snapshot = snapshotOf(state, unconfirmed, player.id());

@@ -138,6 +138,8 @@ bool OfflineProxy::saveNow() {
 }
 
 bool OfflineProxy::write() {
+    // Without the rules a gate seems to be open and the moon to have no levels: what is saved stays as it is.
+    if (!cms.isObject()) return false;
     Value file = SavedState::write(*this, Clock::epochMs());
     if (const auto* buffer = model().get<ProgressBuffer>()) SavedState::write(*buffer, file);
     send(BaseNotifications::WRITE_LOCAL_FILE_DATA, file);
