@@ -130,7 +130,8 @@ void report(const std::string& alias, const Games& games, const LevelCurve& curv
         std::printf("%-13s %-7s           %4d %3d %3d  %4d                %4d                    ", "",
                     "  aim", aim->wins[0], aim->wins[1], aim->wins[2], aim->shots, aim->seconds);
     const std::string departures = curve.departures(alias, games);
-    std::printf("%s%s%s\n", departures.empty() ? "lies within" : ("DEPARTS: " + departures).c_str(),
+    const char* within = aim ? "lies within" : "has no line in the curve yet";
+    std::printf("%s%s%s\n", departures.empty() ? within : ("DEPARTS: " + departures).c_str(),
                 aim && !aim->why.empty() ? "; for " : "", aim ? aim->why.c_str() : "");
     std::fflush(stdout);
 }

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "support/folder.h"
 #include "support/level_curve.h"
 
 namespace {
@@ -28,6 +29,16 @@ TEST_CASE("a player wins levels of every mode, and a star with each win") {
         checkGames(levels[i], games);
         CHECK(LevelCurve::wins(games) >= 40);
     }
+}
+
+TEST_CASE("a level that has no place on a map yet can be measured") {
+    platform::Files::setContentFolder({});
+    const test::Folder folder;
+    std::filesystem::copy(platform::Files::contentFolder() / "levels/level_2.json", folder / "mine.json");
+    LevelCheck check;
+    check.games = 1;
+    check.players = {LevelCheck::AVERAGE};
+    CHECK(check.play({folder / "mine"})[0][LevelCheck::AVERAGE][0].ended);
 }
 
 TEST_SUITE("long") {

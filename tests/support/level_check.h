@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "game/dataBase/events/event_counter.h"
+#include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/httpProtocol/local_state.h"
 #include "game/mechanics/colors_monitor.h"
@@ -227,10 +228,16 @@ private:
         int startedAt_ = -1, goalAt_ = -1, drought_ = 0, fallen_ = 0, locks_ = 0;
     };
 
+    /// A level that has no place on a map yet is played as the game's own trial does.
+    static std::string placeOf(const std::string& alias) {
+        const auto* progress = platform::Facade::instance().model.get<game::ProgressProxy>();
+        return progress->getLevelByAlias(alias) ? alias : std::string(game::ProgressProxy::TEST_LEVEL);
+    }
+
     static void warm(GameRoom& room, const std::string& alias) {
         const platform::Value data = design(alias);
         if (data.isAbsent()) return;
-        room.begin(platform::make<tarvex::HexLevelDefinition>(alias, data), alias);
+        room.begin(platform::make<tarvex::HexLevelDefinition>(alias, data), placeOf(alias));
         for (int i = 0; i < 1200 && !room.ready(); ++i) room.run(1);
         room.room()->resetRoom();
     }
@@ -253,6 +260,7 @@ private:
             player.purchases = 1;
         }
         LastWords::set("It was playing " + alias + " with the seed " + std::to_string(seed) + ".");
-        return player.playLevel(platform::make<tarvex::HexLevelDefinition>(alias, data), seed, alias);
+        return player.playLevel(platform::make<tarvex::HexLevelDefinition>(alias, data), seed,
+                                placeOf(alias));
     }
 };
