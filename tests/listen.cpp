@@ -206,17 +206,6 @@ private:
     std::deque<double> moment_;
 };
 
-/// Plays as most do, and takes the time for it.
-class Thinker final : public ScriptedPlayer {
-public:
-    explicit Thinker(GameScreen& screen) : ScriptedPlayer(screen) {
-        manner = LevelCheck::hands[LevelCheck::AVERAGE];
-    }
-
-private:
-    void consider(const std::vector<Place>&) override { wait(static_cast<int>(manner.thinking * 60)); }
-};
-
 /// Taps three times a second while there is only something to watch.
 class Hurrier {
 public:
@@ -245,7 +234,9 @@ void playOne(const std::string& alias, const Wish& wish, Heard& heard) try {
     startLevel(player, alias);
     std::optional<Hurrier> hurrier;
     if (wish.hurry) hurrier.emplace(player);
-    Thinker(player).play();
+    ScriptedPlayer average(player);
+    average.manner = LevelCheck::hands[LevelCheck::AVERAGE];
+    average.play();
     listener.endPiece();
     player.wait(6);  // the stars, and the window of the result
     listener.endLevel(alias);

@@ -176,7 +176,7 @@ private:
                 }));
             const Result result = play();
             const int until = goalAt_ < 0 ? result.frames : goalAt_;
-            const double seconds = (until - std::max(0, startedAt_)) / 60.0 + result.shots * manner.thinking;
+            const double seconds = (until - std::max(0, startedAt_)) / 60.0 + manner.thinking;
             return {result.score, result.bare, result.shots, result.left,      locks_, fallen_,
                     drought_,     seconds,     result.won(), result.ends == 1, done_};
         }

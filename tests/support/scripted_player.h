@@ -93,6 +93,9 @@ public:
         for (const std::string_view booster : boosters) screen_.facade.send(booster);
         while (result_.ends == 0 && !isAsked() && result_.frames < minutes * 3600) {
             if (mayShoot()) {
+                // Meanwhile a wheel comes to rest, and the raven to his next nest.
+                wait(static_cast<int>(manner.thinking * 60));
+                if (!mayShoot()) continue;
                 if (boosterShots > 0 && platform::Random::unit() < boosterShots) {
                     const int ball =
                         platform::Random::below(2) == 0 ? game::BubbleType::TURTLE : game::BubbleType::FROG;
@@ -269,8 +272,10 @@ protected:
             const tarvex::GridCell cell = grid->neighborPositionOf(member->line(), member->order(), side);
             if (!grid->isValidPosition(cell.line, cell.order) || grid->existItem(cell.line, cell.order))
                 continue;
-            const double away =
-                distance(room_.game()->gridProcess()->getPosition(grid, cell.line, cell.order), at);
+            const platform::Point centre =
+                room_.game()->gridProcess()->getPosition(grid, cell.line, cell.order) +
+                platform::Point{0, grid->viewOffsetY()};
+            const double away = distance(centre, at);
             if (away < least) {
                 least = away;
                 nearest = cell;

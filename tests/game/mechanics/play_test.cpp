@@ -196,7 +196,30 @@ void playRandomLevels(int count) {
     }
 }
 
+struct Marksman : ScriptedPlayer {
+    using ScriptedPlayer::ScriptedPlayer;
+    Place widest() const {
+        return std::ranges::max(look(), {}, [](const Place& place) { return place.to - place.from; });
+    }
+};
+
 }  // namespace
+
+TEST_CASE("the scripted player knows where its shots land, on a wheel and under a long field too") {
+    GameRoom room;
+    // Ropes: beside their last ball are free places on all sides.
+    std::string field = "0 1 2 1 2 1 2 1 2 1 2\n";
+    for (int line = 1; line < 14; ++line) field += line % 2 == 0 ? ". . . . . 1\n" : ". . . . . 2\n";
+    const std::string wheel = ".\n.\n.\n.\n.\n.\n. . . . . * 0\n. . . . . 1\n. . . . . 2\n";
+    for (const LevelPicture& level : {LevelPicture{field}, LevelPicture{wheel, "wheel"}}) {
+        CAPTURE(level.mode);
+        room.play(level);
+        room.run(120);  // the field comes into sight
+        const auto place = Marksman(room).widest();
+        room.shoot((place.from + place.to) / 2, 0);
+        CHECK(room.grid()->existItem(place.cell.line, place.cell.order));
+    }
+}
 
 TEST_CASE("random levels of every mode are played to one end") { playRandomLevels(4); }
 
