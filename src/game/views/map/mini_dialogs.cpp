@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
@@ -62,11 +63,13 @@ void MiniDialogs::startMiniDialog() {
     if (!std::exchange(started_, true)) whenFree(&MiniDialogs::begin);
 }
 
-/// Nobody chats under a window, or while the map moves to a lesson. It asks a moment later, because the end
-/// of one such thing is often the beginning of the next.
+/// Nobody chats under a window, through a repair, or while the map moves to a lesson. It asks a moment later,
+/// because the end of one such thing is often the beginning of the next.
 void MiniDialogs::whenFree(void (MiniDialogs::*action)()) {
-    platform::Timers::after(askAgainMs,
-                            {this, [this, action] { isStageFree() ? (this->*action)() : whenFree(action); }});
+    const auto ask = [this, action] {
+        isStageFree() && !ceremonies().on() ? (this->*action)() : whenFree(action);
+    };
+    platform::Timers::after(askAgainMs, {this, ask});
 }
 
 void MiniDialogs::begin() {
