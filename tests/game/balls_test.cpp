@@ -202,6 +202,23 @@ TEST_CASE("nothing changes in the ice") {
     CHECK((!ball || !ball->has<SimpleBubbleComponent>()));  // it has dropped
 }
 
+TEST_CASE("a queen wakes three times, and then she leaves") {
+    GameField field("0 1 2 3 4 0 1 2 3 4 0\n 1 2 3 4 0 t23 2 3 4 0\n0 1 2 3 4 0 1 2 3 4 0");
+    const platform::Weak<Entity> queen(field.ball(1, 5));
+    for (int wakes = 1; wakes <= 3; ++wakes) {
+        CAPTURE(wakes);
+        const auto* place = queen->get<tarvex::GridItemComponent>();
+        REQUIRE(place);
+        const platform::Ref<tarvex::GridItemComponent> held(place->getNeighbor(-1));
+        const tarvex::GridCell beside{held->line(), held->order()};
+        if (beside.line >= 0) held->owner()->destroy();
+        field.run(1);
+        if (!field.grid->existItem(beside.line, beside.order)) field.shoot(beside.line, beside.order, 9);
+        field.run(600);
+        CHECK(!!queen == (wakes < 3));
+    }
+}
+
 TEST_CASE("a cell that two mice want goes to the one that started last") {
     GameField field({.rows = "0 1 2 0 1 2\n . . 3 . 2\n. . t21 . t21\n . . . 4",
                      .attributes = platform::Value::object({{"direction", "1.0"}})});

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <utility>
 
 #include "game/mechanics/balls/base_bubble_process.h"
 #include "game/mechanics/scoring.h"

@@ -113,6 +113,25 @@ TEST_CASE("the fairy turns a few plain balls, and wakes when the field gets shor
     }
 }
 
+TEST_CASE("the fairy comes again when the field has got shorter by enough lines") {
+    std::string rows;
+    for (int line = 0; line < 4; ++line) rows += "0 1 2 0 1 2 0 1 2 0 1\n 1 2 0 1 2 0 1 2 0 1\n";
+    GameField field(rows);
+    awaitSling(field);
+    field.game->addProcess<SurpriseProcess>();
+    field.run(300);
+    const int step = mechanicsSettings()["surprise"]["mode"]["classic"].integer("lineStep");
+    for (int gone = 1; gone <= step + 1; ++gone) {
+        REQUIRE(slingOf(field)->active());
+        for (int order = 0; order < 11; ++order) {
+            const auto* item = field.grid->getItem(8 - gone, order);
+            if (item) field.game->gridProcess()->removeBubbleFromGrid(field.grid, item->owner());
+        }
+        field.run(2);
+    }
+    CHECK_FALSE(slingOf(field)->active());
+}
+
 TEST_CASE("a ball that is lost under the fairy's light makes room for another surprise") {
     GameField field("0 1 0");
     awaitSling(field);

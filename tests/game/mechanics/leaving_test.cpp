@@ -30,7 +30,7 @@ struct Row {
     const char* name;
     const char* ball;
     const char* quest;  // counts it when it leaves
-    const char* ends;   // what it is after each of the ways, and what all that has paid
+    const char* ends;   // what it is after each of the ways, and what all that has brought
 };
 
 }  // namespace
@@ -52,7 +52,8 @@ TEST_CASE("what becomes of a ball, and what hangs on it, whatever happens to it"
         {"a fish urchin", "t17", "collect_fish_ball",
          "goes 0, goes 30, goes 30, goes 160, goes 0, goes 0, goes 40"},
         {"a mill", "t18", "collect_3extra_ball",
-         "goes 0, goes 70, goes 50, goes 280, goes 20, goes 40, falls 80"},
+         "goes 0 and 3 shots, goes 70 and 3 shots, goes 50 and 3 shots, goes 280 and 3 shots, "
+         "goes 20 and 3 shots, goes 40 and 3 shots, falls 80"},
         {"poison", "t19", "", "t19 0, t19 30, goes 50, falls 360, goes 20, goes 40, falls 80"},
         {"a mouse", "t21", "", "t21 0, t21 30, t21 30, falls 320, goes 20, goes 40, falls 80"},
         {"a queen", "t23", "", "t23 0, t23 70, t23 50, t23 280, t23 20, t23 40, goes 40"},
@@ -76,6 +77,7 @@ TEST_CASE("what becomes of a ball, and what hangs on it, whatever happens to it"
                                     }));
             const platform::Weak<tarvex::Entity> ball(field.ball(1, 2));
             bool fell = false;
+            const int shots = field.game->ammo();
             way.go(field);
             for (int frame = 0; frame < 600; ++frame) {
                 field.run(1);
@@ -85,6 +87,8 @@ TEST_CASE("what becomes of a ball, and what hangs on it, whatever happens to it"
                                     : fell ? "falls"
                                            : "goes";
             ends += (ends.empty() ? "" : ", ") + end + " " + std::to_string(points);
+            if (const int more = field.game->ammo() - shots)
+                ends += " and " + std::to_string(more) + " shots";
             CAPTURE(row.name);
             CAPTURE(way.name);
             if (*row.quest) CHECK(field.counted[row.quest] == (end != row.ball));

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "game/dataBase/gameplay/level_vo.h"
@@ -82,6 +83,12 @@ TEST_CASE_FIXTURE(Room, "recorded games") {
           {20, 0, "lands 2:9, 3 burst, goal 10 of 11, 3×10"},
           {0, 0, "lands 0:5, goal 9 of 11"}},
          "fail 330"},
+        {"a shot that a snake swallows ends the row",
+         {.rows = "0 0 2 2 t30+4 3 3 . 1 1", .shots = 3, .gaps = 11},
+         {{-18, 0, "lands 1:0, 3 burst, goal 4 of 11, 3×10"},
+          {-3, 4, ""},
+          {11, 1, "lands 1:7, 3 burst, goal 6 of 11, 3×10"}},
+         "fail 60"},
         {"a wheel turns away from where it is hit",
          {.rows = R"(
             . . . . . . . . . . .
