@@ -16,13 +16,16 @@ namespace {
 constexpr const char* vertexShader = R"(#version 300 es
 layout(location = 0) in vec4 corner;  // place, then place in the texture
 layout(location = 1) in vec4 tint;
+layout(location = 2) in uint itsSlot;
 uniform vec4 view;
 out highp vec2 uv;
 out lowp vec4 color;
+flat out uint slot;
 void main() {
     gl_Position = vec4(corner.xy * view.xy + view.zw, 0.0, 1.0);
     uv = corner.zw;
     color = tint;
+    slot = itsSlot;
 })";
 
 constexpr const char* fragmentHead = R"(#version 300 es
@@ -64,6 +67,15 @@ constexpr const char* fragmentBodies[] = {
     "  result = sum / total * color; }",
     // glow
     "void main() { result = recolored(color * min(1.0, texture(picture, uv).a * extra.x)); }",
+    // manyTextures: their numbers must be constants
+    "flat in uint slot; uniform sampler2D pictures[8];"
+    "vec4 texel() { switch (slot) {"
+    "  case 0u: return textureLod(pictures[0], uv, 0.0); case 1u: return textureLod(pictures[1], uv, 0.0);"
+    "  case 2u: return textureLod(pictures[2], uv, 0.0); case 3u: return textureLod(pictures[3], uv, 0.0);"
+    "  case 4u: return textureLod(pictures[4], uv, 0.0); case 5u: return textureLod(pictures[5], uv, 0.0);"
+    "  case 6u: return textureLod(pictures[6], uv, 0.0); default: return textureLod(pictures[7], uv, 0.0); } "
+    "}"
+    "void main() { result = texel() * color; }",
 };
 constexpr std::size_t programCount = std::size(fragmentBodies);
 
@@ -126,7 +138,15 @@ Program link(const char* body) {
     glUseProgram(program.name);
     glUniform1i(glGetUniformLocation(program.name, "picture"), 0);
     glUniform1i(glGetUniformLocation(program.name, "mask"), 1);
+    constexpr std::array<GLint, GpuBatch::mostTextures> units{0, 1, 2, 3, 4, 5, 6, 7};
+    glUniform1iv(glGetUniformLocation(program.name, "pictures"), units.size(), units.data());
     return program;
+}
+
+bool drawsInSoftware() {
+    const std::string driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software"},
+                               [&](const char* name) { return driver.find(name) != driver.npos; });
 }
 
 /// Linked when it is first used: most scenes need two or three of them.
@@ -176,11 +196,13 @@ public:
         }
         glDisable(GL_SCISSOR_TEST);
         glClear(GL_COLOR_BUFFER_BIT);
+        glActiveTexture(GL_TEXTURE0);
     }
 
     void draw(const GpuBatch& batch) {
         const GpuMaterial& material = batch.material;
-        const Program& program = programOf(material.program);
+        const Program& program =
+            programOf(batch.textureCount > 1 ? GpuProgram::manyTextures : material.program);
         const bool fresh = &program != program_;
         if (fresh) {
             program_ = &program;
@@ -194,16 +216,9 @@ public:
         if (program.extra >= 0 && (fresh || material.extra != last_.extra))
             setExtra(program, material, extra);
 
-        const GpuTexture* texture = material.texture ? material.texture : state().white.get();
-        if (texture != texture_) {
-            texture_ = texture;
-            glBindTexture(GL_TEXTURE_2D, texture->name);
-        }
-        if (texture->smooth != material.smooth) {
-            texture->smooth = material.smooth;
-            const GLint mode = material.smooth ? GL_LINEAR : GL_NEAREST;
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mode);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, mode);
+        for (std::size_t unit = 0; unit < batch.textureCount; ++unit) {
+            const GpuTexture* texture = batch.textures[unit];
+            bind(unit, texture ? *texture : *state().white, material.smooth);
         }
         if (first_ || material.blend != last_.blend)
             glBlendFunc(material.blend.source, material.blend.destination);
@@ -215,7 +230,20 @@ public:
     }
 
 private:
-    void setExtra(const Program& program, const GpuMaterial& material, const GpuExtra& extra) const {
+    void bind(std::size_t unit, const GpuTexture& texture, bool smooth) {
+        if (bound_[unit] == &texture && texture.smooth == smooth) return;
+        if (unit != unit_) glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+        unit_ = unit;
+        bound_[unit] = &texture;
+        glBindTexture(GL_TEXTURE_2D, texture.name);
+        if (texture.smooth == smooth) return;
+        texture.smooth = smooth;
+        const GLint mode = smooth ? GL_LINEAR : GL_NEAREST;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mode);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, mode);
+    }
+
+    void setExtra(const Program& program, const GpuMaterial& material, const GpuExtra& extra) {
         switch (material.program) {
             case GpuProgram::distanceField:
                 glUniform4f(program.extra, extra.softness, 0, 0, 0);
@@ -229,9 +257,7 @@ private:
             case GpuProgram::masked:
                 glUniform4f(program.extra, extra.inverted ? 1 : 0, 0, 0, 0);
                 setMaskRegion(program, extra.maskRegion);
-                glActiveTexture(GL_TEXTURE1);
-                glBindTexture(GL_TEXTURE_2D, extra.mask->name);
-                glActiveTexture(GL_TEXTURE0);
+                bind(1, *extra.mask, extra.mask->smooth);
                 break;
             default:
                 break;
@@ -261,7 +287,8 @@ private:
     const GpuPass& pass_;
     std::array<float, 4> view_{};
     const Program* program_ = nullptr;
-    const GpuTexture* texture_ = nullptr;
+    std::array<const GpuTexture*, GpuBatch::mostTextures> bound_{};
+    std::size_t unit_ = 0;
     bool first_ = true;
     GpuMaterial last_;
 };
@@ -310,6 +337,19 @@ void GpuTexture::free() {
     usable = false;
 }
 
+std::optional<std::uint32_t> GpuBatch::slotFor(const GpuMaterial& other) {
+    if (other == material) return 0;
+    const std::size_t most = material.program == GpuProgram::plain ? gpu::texturesInACall : 1;
+    GpuMaterial same = other;
+    same.texture = material.texture;
+    if (most == 1 || same != material) return {};
+    std::size_t slot = 0;
+    while (slot < textureCount && textures[slot] != other.texture) ++slot;
+    if (slot == most) return {};
+    if (slot == textureCount) textures[textureCount++] = other.texture;
+    return static_cast<std::uint32_t>(slot);
+}
+
 namespace gpu {
 
 bool active() { return state().active; }
@@ -333,6 +373,7 @@ void start() {
                               reinterpret_cast<const void*>(offsetof(GpuVertex, color)));
     }
     glBindVertexArray(0);
+    texturesInACall = drawsInSoftware() ? 1 : GpuBatch::mostTextures;
 
     if (!s.white) {
         s.white = std::make_shared<GpuTexture>(1, 1);
@@ -370,27 +411,35 @@ void freeAll() {
     contextLost();
 }
 
-void draw(const GpuFrame& frame, const GpuVertex* vertices, std::size_t quads) {
+void draw(const GpuFrame& frame, const GpuVertex* vertices, const std::uint32_t* slots, std::size_t quads) {
     if (!active()) return;
     State& s = state();
     VertexBuffer& buffer = s.vertexBuffers[s.turn++ % s.vertexBuffers.size()];
     glBindVertexArray(buffer.array);
     makeIndices(quads);
     glBindBuffer(GL_ARRAY_BUFFER, buffer.buffer);
-    const auto bytes = [](std::size_t count) {
-        return static_cast<GLsizeiptr>(count * 4 * sizeof(GpuVertex));
+    // The slots lie behind all vertices.
+    const auto bytes = [](std::size_t count, std::size_t each) {
+        return static_cast<GLsizeiptr>(count * 4 * each);
     };
-    if (quads > buffer.quads) {
-        buffer.quads = quads * 2;
-        glBufferData(GL_ARRAY_BUFFER, bytes(buffer.quads), nullptr, GL_DYNAMIC_DRAW);
+    const bool tooSmall = quads > buffer.quads;
+    if (tooSmall) buffer.quads = quads * 2;
+    const GLsizeiptr slotsAt = bytes(buffer.quads, sizeof(GpuVertex));
+    if (tooSmall) {
+        glBufferData(GL_ARRAY_BUFFER, slotsAt + bytes(buffer.quads, sizeof *slots), nullptr, GL_DYNAMIC_DRAW);
+        glVertexAttribIPointer(2, 1, GL_UNSIGNED_INT, 0, reinterpret_cast<const void*>(slotsAt));
     }
-    glBufferSubData(GL_ARRAY_BUFFER, 0, bytes(quads), vertices);
-    glActiveTexture(GL_TEXTURE0);
+    glBufferSubData(GL_ARRAY_BUFFER, 0, bytes(quads, sizeof(GpuVertex)), vertices);
+    if (texturesInACall > 1) {
+        glEnableVertexAttribArray(2);
+        glBufferSubData(GL_ARRAY_BUFFER, slotsAt, bytes(quads, sizeof *slots), slots);
+    }
     glEnable(GL_BLEND);
     for (const GpuPass& pass : frame.passes) {
         PassRun run(frame, pass);
         for (const GpuBatch& batch : pass.batches) run.draw(batch);
     }
+    glActiveTexture(GL_TEXTURE0);
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glBindVertexArray(0);

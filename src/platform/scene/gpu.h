@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -47,7 +48,7 @@ struct GpuBlend {
     bool operator==(const GpuBlend&) const = default;
 };
 
-enum class GpuProgram : std::uint8_t { plain, recolor, distanceField, masked, blur, glow };
+enum class GpuProgram : std::uint8_t { plain, recolor, distanceField, masked, blur, glow, manyTextures };
 
 /// What neighbouring quads must share to be drawn in one call.
 struct GpuMaterial {
@@ -73,9 +74,20 @@ struct GpuExtra {
 };
 
 struct GpuBatch {
-    GpuMaterial material;
+    /// Any graphics card offers as many to a shader.
+    static constexpr std::size_t mostTextures = 8;
+
+    GpuBatch(const GpuMaterial& its, std::size_t first) : material(its), firstQuad(first) {
+        textures[0] = its.texture;
+    }
+    /// The number of the texture in this batch, if quads of that material can join it.
+    std::optional<std::uint32_t> slotFor(const GpuMaterial& other);
+
+    GpuMaterial material;  // of the first quad
     std::size_t firstQuad;
-    std::size_t quads;
+    std::size_t quads = 0;
+    std::array<const GpuTexture*, mostTextures> textures{};
+    std::size_t textureCount = 1;
 };
 
 /// Draws `region` of the surface's pixels into a texture, or to the surface.
@@ -107,7 +119,12 @@ void start();
 void contextLost();
 void freeAll();
 
-void draw(const GpuFrame& frame, const GpuVertex* vertices, std::size_t quads);
+/// How many textures one call may draw from. On a graphics card, `mostTextures`. A software driver would read
+/// all of them for each pixel: there it stays at one.
+inline std::size_t texturesInACall = 1;
+
+/// `slots`: for each corner the number of its texture in the batch; only read where there can be several.
+void draw(const GpuFrame& frame, const GpuVertex* vertices, const std::uint32_t* slots, std::size_t quads);
 void read(const GpuTexture& texture, Bitmap& canvas);
 /// Logs what the GPU complains about.
 void logErrors();

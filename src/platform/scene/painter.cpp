@@ -86,7 +86,7 @@ void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_pt
     endPass();
     drawCount_ = 0;
     for (const GpuPass& pass : frame_.passes) drawCount_ += static_cast<int>(pass.batches.size());
-    gpu::draw(frame_, vertices_.data(), usedQuads_);
+    gpu::draw(frame_, vertices_.data(), slots_.data(), usedQuads_);
     if (errorChecking) gpu::logErrors();
     Changes::drawn();
 }
@@ -336,14 +336,23 @@ void Painter::endPass() {
     open_.pop_back();
 }
 
+std::uint32_t Painter::joinBatch(const GpuMaterial& material) {
+    std::vector<GpuBatch>& batches = open_.back().batches;
+    if (!batches.empty() && batches.back().firstQuad + batches.back().quads == usedQuads_) {
+        if (const auto slot = batches.back().slotFor(material)) return *slot;
+    }
+    batches.emplace_back(material, usedQuads_);
+    return 0;
+}
+
 GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material) {
     if (vertices_.size() < (usedQuads_ + count) * 4) vertices_.resize((usedQuads_ + count) * 8);
-    std::vector<GpuBatch>& batches = open_.back().batches;
-    if (batches.empty() || batches.back().firstQuad + batches.back().quads != usedQuads_ ||
-        !(batches.back().material == material)) {
-        batches.push_back({material, usedQuads_, 0});
+    const std::uint32_t slot = joinBatch(material);
+    if (gpu::texturesInACall > 1) {
+        slots_.resize(vertices_.size());
+        std::fill_n(&slots_[usedQuads_ * 4], count * 4, slot);
     }
-    batches.back().quads += count;
+    open_.back().batches.back().quads += count;
     GpuVertex* first = &vertices_[usedQuads_ * 4];
     usedQuads_ += count;
     return first;

@@ -106,6 +106,7 @@ private:
     void beginPass(std::shared_ptr<GpuTexture> target, const Rect& region);
     void endPass();
     GpuVertex* quads(std::size_t count, const GpuMaterial& material);
+    std::uint32_t joinBatch(const GpuMaterial& material);
     GpuMaterial material(const GpuTexture* texture, bool smooth = true) const;
     std::uint16_t extra(const GpuExtra& extra);
     /// A picture of a pass, at its place on the surface.
@@ -114,6 +115,7 @@ private:
 
     State state_;
     std::vector<GpuVertex> vertices_;
+    std::vector<std::uint32_t> slots_;  // of the vertices, where a call draws from several textures
     std::size_t usedQuads_ = 0;
     std::vector<GpuPass> open_;
     GpuFrame frame_;

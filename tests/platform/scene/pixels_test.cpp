@@ -4,8 +4,11 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/scene/filter.h"
+#include "platform/scene/gpu.h"
 #include "platform/scene/mesh.h"
 #include "platform/scene/offscreen.h"
 #include "platform/scene/particles.h"
@@ -175,6 +178,33 @@ TEST_CASE("A masked picture is kept while it only moves, and follows every chang
     dot->setColor(0x0000FF);
     CHECK(calls() == 2);
     CHECK(s.picture().at(50, 20) == blue);
+}
+
+TEST_CASE("A call that draws from several textures gives the same picture") {
+    const Scene s;
+    std::vector<Ref<Texture>> textures;
+    for (int i = 0; i < 10; ++i) textures.push_back(Texture::fromColor(8, 8, 0x123456 * (i + 1) & 0xFFFFFF));
+    textures[3] = disc();
+    for (int i = 0; i < 60; ++i) {
+        const auto image = make<Image>(i % 7 == 0 ? nullptr : textures[i * 3 % 10]);
+        image->setSize(23, 17);
+        image->setPosition({i * 37 % 90 + 0.3, i * 53 % 90 + 0.6});
+        image->setRotation(i);
+        image->setAlpha(i % 3 == 0 ? 0.6 : 1);
+        if (i % 11 == 0) image->setSmoothing(Smoothing::none);
+        s.root.addChild(image);
+    }
+    const auto drawn = [&](std::size_t texturesInACall) {
+        gpu::texturesInACall = texturesInACall;
+        s.renderer->requireRedraw();
+        s.renderer->draw();
+        return std::pair(s.renderer->drawCount(), s.picture().pixels);
+    };
+    const auto [calls, one] = drawn(1);
+    const auto [fewerCalls, several] = drawn(GpuBatch::mostTextures);
+    gpu::texturesInACall = 1;
+    CHECK(one == several);
+    CHECK(fewerCalls < calls / 3);
 }
 
 TEST_CASE("A lost context leaves holes, not faults, until pictures are uploaded again") {
