@@ -140,7 +140,7 @@ TEST_CASE("a map that is left in the middle of any motion gives input back and l
         CHECK(player.proxy<MapProxy>().activeLevel() == 22);
     }
     SUBCASE("small talk, a repair, and the bonus level as it opens") {
-        cutShort(player, {4.5, 0.4, 1.3, 2.2}, [&] {
+        cutShort(player, {9, 0.4, 1.3, 2.2, 6, 7.5}, [&] {
             switchTo(player, Names::OPEN_MAP);
             player.facade.send(Names::META_QUEST_RESTORE_EFFECT, "meta_8");
         });
