@@ -1,6 +1,8 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "platform/core/errors.h"
 #include "platform/facade/facade.h"
@@ -14,6 +16,11 @@ template <class Proxy>
 Proxy& proxy() {
     if (Proxy* found = platform::Facade::instance().model.get<Proxy>()) return *found;
     throw platform::ThrowError(std::string(platform::classOf<Proxy>().name) + " is not registered.");
+}
+
+/// A notification, for the same code.
+inline void send(std::string_view name, platform::Body body = {}, std::string_view type = {}) {
+    platform::Facade::instance().send(name, std::move(body), type);
 }
 
 }  // namespace game

@@ -37,10 +37,6 @@ using tarvex::log;
 
 namespace {
 
-void send(std::string_view name, platform::Body body = {}, std::string_view type = {}) {
-    Facade::instance().send(name, std::move(body), type);
-}
-
 /// The saved state goes, and nothing writes it again in this run.
 void resetProgress() {
     proxy<tarvex::LocalDataProxy>().stopWriting();

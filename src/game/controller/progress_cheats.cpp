@@ -79,20 +79,19 @@ void clearProgress() {
 
 void addEventPoints(const std::string& count) {
     if (const std::optional<int> points = numberIn(count))
-        platform::Facade::instance().send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, Value(*points),
-                                          EventsDataProxy::CHEAT);
+        send(EventsDataProxy::SEND_EVENT_DATA_PROGRESS, Value(*points), EventsDataProxy::CHEAT);
 }
 
 void completeTask(const std::string& letter) {
     const auto task = taskByLetter(letter);
     if (!task || task->isPause()) return;
     task->setProgress(task->goal);
-    platform::Facade::instance().send(DailyQuestsProxy::SEND_PROGRESS, task, DailyQuestsProxy::FORCE);
+    send(DailyQuestsProxy::SEND_PROGRESS, task, DailyQuestsProxy::FORCE);
 }
 
 void rerollTask(const std::string& letter) {
     if (const auto task = taskByLetter(letter))
-        platform::Facade::instance().send(DailyQuestsProxy::QUEST_REROLL, task, DailyQuestsProxy::FORCE);
+        send(DailyQuestsProxy::QUEST_REROLL, task, DailyQuestsProxy::FORCE);
 }
 
 void addCoins(const std::string& count) { add(OfflineProxy::get().coins, "coins", count); }

@@ -13,6 +13,7 @@
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
+#include "game/proxies.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
@@ -172,7 +173,7 @@ void BindNewFbidCommand::execute(const Notification&) {
             state.clearData();
             model().get<ProgressBuffer>()->clearBuffer();
             // The profile came late, and the screen shows the former player's world.
-            const auto reload = [] { platform::Facade::instance().send(GameNotifications::RELOAD_GAME); };
+            const auto reload = [] { game::send(GameNotifications::RELOAD_GAME); };
             if (world().lastUnlockedLevel()) platform::Timers::after(0, {&state, reload});
         }
         state.fbId = id;

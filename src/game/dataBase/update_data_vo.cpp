@@ -1,6 +1,7 @@
 #include "game/dataBase/update_data_vo.h"
 
 #include "game/game_notifications.h"
+#include "game/proxies.h"
 #include "platform/facade/facade.h"
 
 namespace game {
@@ -12,8 +13,7 @@ namespace {
 void transfer(const platform::Value& data, std::string_view type, const platform::Ref<Progress>& all) {
     all->setFinishWithChildren(false);
     const auto sending = all->concat();  // so that it also ends where nobody needs time
-    platform::Facade::instance().send(GameNotifications::DATA_TRANSFER,
-                                      platform::make<UpdateDataVO>(data, type, all));
+    send(GameNotifications::DATA_TRANSFER, platform::make<UpdateDataVO>(data, type, all));
     sending->finishProcess();
     if (!all->inPool()) all->setFinishWithChildren(true);
 }

@@ -13,7 +13,6 @@
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 using platform::Ref;
 using platform::Value;
@@ -127,8 +126,7 @@ void sendRequest(const platform::Class& request, Question question) {
     const std::string_view road = question.server ? HTTPNotifications::WEB_CONNECT : std::string_view();
     Value data = std::move(question.data);
     const auto handle = make<Listening>(std::move(question))->handle();
-    Facade::instance().send(HTTPNotifications::REQUEST, make<HTTPRequestVO>(request, std::move(data), handle),
-                            road);
+    send(HTTPNotifications::REQUEST, make<HTTPRequestVO>(request, std::move(data), handle), road);
 }
 
 void logTraffic(std::string line) {

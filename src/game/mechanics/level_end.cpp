@@ -11,6 +11,7 @@
 #include "game/mechanics/boosters.h"
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/scoring.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "tarvex/framework/base_notifications.h"
@@ -26,10 +27,6 @@ namespace {
 
 constexpr double pauseBeforeOffer = 1000;
 constexpr double pauseBeforeLeaving = 1000;
-
-void send(std::string_view name, platform::Body body = {}, std::string_view type = {}) {
-    Facade::instance().send(name, std::move(body), type);
-}
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "game/proxies.h"
 #include "game/services/outside.h"
 #include "platform/app/timers.h"
 #include "platform/facade/facade.h"
@@ -63,7 +64,7 @@ bool FBConnectManager::isFBConnected() { return login()->connected; }
 
 void FBConnectManager::setFBConnected(bool connected) {
     login()->connected = connected;
-    platform::Facade::instance().send(NEW_STATUS, connected);
+    send(NEW_STATUS, connected);
     std::exchange(login()->waiting, nullptr)(connected);
 }
 

@@ -86,7 +86,7 @@ void sharePost(const std::string& message, std::string_view reason, std::string_
     // The other networks link a post to nothing by themselves.
     const std::string words = app.isMob() || app.isFB() ? message : message + ' ' + app.applicationURL();
     const std::string picture = page ? page->postGraphicLinksObj.text(pagePicture) : std::string();
-    game().send(SocialCommands::POST_TO_WALL, make<PostToWallVO>(words, picture, reason));
+    send(SocialCommands::POST_TO_WALL, make<PostToWallVO>(words, picture, reason));
 }
 
 void sendToFriends(const std::string& message, std::string_view sendType, FriendList friends,
@@ -111,7 +111,7 @@ void inviteByDialog(std::vector<std::string> ids) {
     const auto post = make<PostVO>();
     post->message = invitation();
     post->targets = std::move(ids);
-    game().send(ApiCommands::SEND_INVITE, post);
+    send(ApiCommands::SEND_INVITE, post);
 }
 
 std::string lifeGreeting() { return localized("message_text_4", {proxy<PlayerProxy>().firstName()}); }

@@ -36,13 +36,11 @@
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 using platform::Value;
 
 namespace {
 
-Facade& game() { return Facade::instance(); }
 PlanetProxy& planet() { return proxy<PlanetProxy>(); }
 
 /// Where the world has grown behind the last level that he has won, the player goes on, and sees the new land
@@ -64,7 +62,7 @@ void goOnBehindLastWin(WorldProxy& world) {
 
 void askForEvent() {
     if (ConnectionObserver::isOnline() && OfflineProxy::get().event().markTold())
-        game().send(EventsDataProxy::CACHE_GET_EVENT_INFO);
+        send(EventsDataProxy::CACHE_GET_EVENT_INFO);
 }
 
 void askForConsent() {
@@ -83,7 +81,7 @@ void announceInvitedFriends() {
             .edit("list")
             .push(Value::object({{"type", SrvAcceptMessageType::ACCEPT_REWARD}, {"friendID", id}}));
     }
-    game().send(GameNotifications::DATA_TRANSFER, make<UpdateDataVO>(letters));
+    send(GameNotifications::DATA_TRANSFER, make<UpdateDataVO>(letters));
 }
 
 void thankForConnecting() {
@@ -104,14 +102,14 @@ void queueStartUpWindows() {
     askForConsent();
     announceInvitedFriends();
     thankForConnecting();
-    game().send(GameNotifications::CHECK_SUPPORT_REWARD);
+    send(GameNotifications::CHECK_SUPPORT_REWARD);
     DailyBonusMediator::openIfOffered();
     greetOnBirthday();
     if (!proxy<FriendsProxy>().generateFriendsListOutApp().empty()) openWindow<InviteFriendMediator>();
     MessagesMediator::openIfDue();
     if (proxy<EventsDataProxy>().finishEvent()) openWindow<EventsFinishWindowMediator>();
     screens::announceMaintenance();
-    game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
+    send(GameNotifications::VALIDATION_PAYMENT_INFO);
     planet().windowsReadyFlag = true;
 }
 
@@ -122,7 +120,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     if (!world.lastUnlockedLevel()) throw platform::ThrowError("The login has brought no levels.");
     if (!authorsLevel().empty()) return startAuthorsLevel(shown);
     proxy<ChicksProxy>().checkOpenedChick();
-    game().send(OffersProxy::GET_SMART_OFFERS);
+    send(OffersProxy::GET_SMART_OFFERS);
     askForEvent();
     proxy<DailyQuestsProxy>().resume();
     goOnBehindLastWin(world);
@@ -131,14 +129,14 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
         planet().windowsReadyFlag = true;
         askForConsent();
         greetOnBirthday();
-        game().send(GameNotifications::VALIDATION_PAYMENT_INFO);
+        send(GameNotifications::VALIDATION_PAYMENT_INFO);
         return;
     }
     if (PlanetProxy::isKnown()) {
         planet().targetContinent = planet().heroEpisode()->continent();
-        game().send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(shown));
+        send(GameNotifications::OPEN_PLANET, make<OpenPlanetVO>(shown));
     } else {
-        game().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
+        send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
     }
     queueStartUpWindows();
 }

@@ -21,10 +21,6 @@ bool isUp() {
     return mediator<Mediator>() != nullptr;
 }
 
-inline void send(std::string_view name, platform::Body body = {}, std::string_view type = {}) {
-    platform::Facade::instance().send(name, std::move(body), type);
-}
-
 /// The listener goes with its owner.
 inline void listen(std::string_view name, platform::Callback<const platform::Notification&> listener) {
     platform::Facade::instance().addListener(name, std::move(listener));

@@ -14,6 +14,7 @@
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game.h"
 #include "game/mechanics/names.h"
+#include "game/proxies.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -39,8 +40,7 @@ constexpr SpecialBall specialBalls[]{
 }  // namespace
 
 void addShots(int count) {
-    for (int i = 0; i < count; ++i)
-        platform::Facade::instance().send(InGameNotifications::ADD_BUBBLE, make<AddBubbleVO>());
+    for (int i = 0; i < count; ++i) send(InGameNotifications::ADD_BUBBLE, make<AddBubbleVO>());
 }
 
 void BuyOutBubblesCommand::execute(const platform::Notification& notification) {

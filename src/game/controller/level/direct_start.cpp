@@ -38,7 +38,7 @@ bool tryToStart(std::string_view alias, const Value& design, bool testMode, cons
 
 void start(std::string_view alias, const Value& design, bool testMode, const Ref<Progress>& shown) {
     if (!tryToStart(alias, design, testMode, shown))
-        Facade::instance().send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
+        send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
 }
 
 /// Absent, with a line in the log, when it is no JSON.

@@ -11,7 +11,6 @@
 
 namespace game {
 
-using platform::Facade;
 using platform::make;
 
 void ResetGameRoomCommand::execute(const platform::Notification&) {
@@ -27,11 +26,9 @@ void ResetGameRoomCommand::execute(const platform::Notification&) {
 void leaveLevel() {
     const std::string lost(RemarketingProxy::EVENT_FAIL);  // the moment for a banner
     if (proxy<CurrentLevelProxy>().isMoonLevel()) {
-        Facade::instance().send(GameNotifications::OPEN_MOON,
-                                make<OpenMoonVO>(nullptr, WindowRequests{}, lost));
+        send(GameNotifications::OPEN_MOON, make<OpenMoonVO>(nullptr, WindowRequests{}, lost));
     } else {
-        Facade::instance().send(GameNotifications::OPEN_MAP,
-                                make<OpenMapVO>(nullptr, WindowRequests{}, lost));
+        send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, lost));
     }
 }
 

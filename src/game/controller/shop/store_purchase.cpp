@@ -6,6 +6,7 @@
 #include "game/httpProtocol/requests/session.h"
 #include "game/httpProtocol/support_record.h"
 #include "game/paymentValidation/payment_validation.h"
+#include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/in_app_billing_manager.h"
 #include "tarvex/utils/log.h"
@@ -25,8 +26,7 @@ void buyInStore(const platform::Ref<BankItemData>& item, std::string_view tagPla
         onEnd(result.data().value().asText() == PaymentResult::SUCCEEDED);
     };
     const auto handle = onEnd ? Progress::get(Progress::ReadyListener::unowned(tell)) : nullptr;
-    platform::Facade::instance().send(GameNotifications::BUY_BANK_ITEM,
-                                      make<BuyBankItemVO>(item, tagPlace, tagCurrency, handle));
+    send(GameNotifications::BUY_BANK_ITEM, make<BuyBankItemVO>(item, tagPlace, tagCurrency, handle));
 }
 
 // ---- The game's side

@@ -7,6 +7,7 @@
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/tutorial.h"
 #include "game/lookup.h"
+#include "game/proxies.h"
 
 namespace game {
 
@@ -121,8 +122,8 @@ int TutorialProxy::levelOrderOf(std::string_view alias) {
 
 void TutorialProxy::pass(std::string_view alias) {
     const Value name{std::string(alias)};
-    Facade::instance().send(Names::TUTORIAL_CLOSED, name);
-    Facade::instance().send(Names::TUTORIAL_OPENED, Value::list({name}));
+    game::send(Names::TUTORIAL_CLOSED, name);
+    game::send(Names::TUTORIAL_OPENED, Value::list({name}));
 }
 
 void TutorialProxy::passAll(std::string_view type) {

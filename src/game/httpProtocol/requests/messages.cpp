@@ -5,6 +5,7 @@
 #include "game/httpProtocol/support_record.h"
 #include "game/httpProtocol/translation.h"
 #include "game/lookup.h"
+#include "game/proxies.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/string_utility.h"
 
@@ -120,9 +121,8 @@ Value RequestAcceptMessage::response(const Value& answer) {
     const Gift* const gift = findBy(gifts, &Gift::type, type());
     if (gift) gift->take(answer, newGifts, local, state);
     local.save();
-    platform::Facade::instance().send(
-        GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
-        platform::make<SupportObjectLog>("RequestAcceptMessage", answer, gift ? &local : nullptr));
+    send(GameNotifications::SAVE_ITEMS_INFO_IN_LOG,
+         platform::make<SupportObjectLog>("RequestAcceptMessage", answer, gift ? &local : nullptr));
     return state;
 }
 
