@@ -80,6 +80,12 @@ Voice voiceOf(const std::string& text) {
     return count(iswlower_l) == 0 ? Voice::loud : Voice::calm;
 }
 
+/// "stars|star": the forms of one and of many are exchanged. Only where the plural has an s.
+bool beginsWithMany(const std::string& text) {
+    static const std::regex exchanged(R"(\{[0-9]:[^|}]*s\|[^|}]*[^s|}]\})");
+    return std::regex_search(text, exchanged);
+}
+
 }  // namespace
 
 TEST_CASE("a text says the same in every language: its places, its capitals, and one word for one thing") {
@@ -120,6 +126,26 @@ TEST_CASE("a text says the same in every language: its places, its capitals, and
         {" quest | quests ", "aufgabe", " задани", " mission", " misi", " miss", " mission", " görev"},
         {" five ", " fünf", " пять | пяти ", " cinq ", " cinco ", " cinco ", " cinque ", " beş | beşinde "},
         {" coin", " münz", " монет", " pièce", " moneda", " moeda", " monet", " altın"},
+        {"poison", " gift ", " яд | ядом", " poison", " veneno", " veneno", " velen", " zehir"},
+        {" web ", " netz ", " паутин", " toile", " telaraña", " teia", " ragnatel", " ağı "},
+        {"dragon", "drache", " дракон", " dragon", " drag", " drag", " drag", " ejder"},
+        {"crystal", "kristall", " кристалл", " crista", " cristal", " crista", " cristall", " kristal"},
+        {" mask", "maske", " маск", " masque", " máscara", " máscara", " mascher", " maske"},
+        {" mouse", "maus", " мыш", " souris", " ratón", " rat", " top", " fare"},
+        {" snake", " schlange", " зме", " serpent", " serpiente", " cobra ", " serpent", " yılan"},
+        {" red ", " rote", " красн", " rouge", " roj", " vermelh", " ross", " kırmızı"},
+        {" green ", " grün", " зелен| зелён", " vert", " verde", " verde", " verd", " yeşil"},
+        {" blue ", " blau", " син", " bleu", " azul", " azu", " blu ", " mavi"},
+        {" violet ", " violett| lila", " фиолет| лилов", " violet", " violet| morad| lila", " rox| violeta",
+         " viola", " mor "},
+        {" fountain", "", " фонтан", " fontaine", " fuente", " fonte", " fontan", " çeşme| fıskiye"},
+        {" bench ", " bank ", " скаме| лавочк", " banc ", " banco ", " banco ", " panchina", " bank "},
+        {" swing ", "schaukel", " качел", " balançoire", " columpio", " balanço", " altalena", " salıncak"},
+        {" lighthouse", "leuchtturm", " маяк", " phare ", " faro ", " farol ", " faro ", " deniz feneri"},
+        {" windmill | mill ", "mühle", " мельни", " moulin", " molino", " moinho", " mulino", " değirmen"},
+        {" daisy ", "gänseblümchen", " ромашк", " pâquerette| marguerite", " margarita", " margarida",
+         " margherit", " papatya"},
+        {" music ", " musik", " музык", " musique", " música", " música", " music", " müzik"},
     };
     // These say it in other words.
     const std::set<std::string> free{
@@ -129,6 +155,8 @@ TEST_CASE("a text says the same in every language: its places, its capitals, and
         "moment_outOfBubbles",    "window_purchase_fail_title", "window_shop_icon_OK"};
     const Texts english = readTexts("en");
     REQUIRE(english.size() > 500);
+    for (const auto& [key, text] : english)
+        CHECK_MESSAGE((!beginsWithMany(text) || free.contains(key)), key, ": ", text);
     for (std::size_t i = 1; i < languages.size(); ++i) {
         const std::string language = languages[i];
         CAPTURE(language);
@@ -142,6 +170,8 @@ TEST_CASE("a text says the same in every language: its places, its capitals, and
             if (voice != Voice::tooShortToTell && originalVoice != Voice::tooShortToTell)
                 CHECK((voice == Voice::loud) == (originalVoice == Voice::loud));
             if (free.contains(key)) continue;
+            const bool pluralHasS = language == "fr" || language == "es" || language == "pt";
+            CHECK_FALSE((pluralHasS && beginsWithMany(text)));
             for (const auto& thing : things) {
                 if (thing[i].empty()) continue;
                 CAPTURE(std::string(thing[0]));
