@@ -50,7 +50,13 @@ TEST_CASE("each time in the background plans the notifications anew, and a start
     CHECK(planned(player).size() == 4);
     CHECK(std::abs(secondsAfterTwo("8000") - 3 * 1800) <= 2);
     CHECK(std::abs(secondsAfterTwo("7000") - 7 * day - 1200) <= 30);
-    CHECK(planned(player)["8000"].text("title") == "All lives are back");
+    const auto says = [&](const char* id, const std::string& words) {
+        CHECK(planned(player)[id].text("title") + " / " + planned(player)[id].text("message") == words);
+    };
+    says("1000", "The garden misses you / The flowers ask where you are.");
+    says("3000", "The raven is laughing / Come and show him!");
+    says("7000", "A whole week! / The chicks have learnt to hop. Have a look!");
+    says("8000", "All lives are back / Five tries are waiting.");
 
     player.idle(2 * hour);
     player.state().lockedEpisodeAlias = "episode_2";
@@ -59,6 +65,7 @@ TEST_CASE("each time in the background plans the notifications anew, and a start
     player.background(1);
     CHECK_FALSE(planned(player).has("8000"));
     CHECK(std::abs(secondsAfterTwo("9000") - 3 * hour - 1200) <= 30);
+    says("9000", "The gate is open / New levels behind it!");
 
     player.restart();
     CHECK(planned(player).size() == 0);

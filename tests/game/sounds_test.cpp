@@ -14,6 +14,7 @@
 #include "game/sounds/sounds.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_screen.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "platform/sound/mixer.h"
 #include "support/game_field.h"
@@ -40,30 +41,32 @@ public:
     Ears() {
         platform::Facade::instance().addListener(tarvex::AudioNotifications::INIT_SOUND,
                                                  {this, [this](const platform::Notification& asked) {
-                                                      note(asked.body<tarvex::InitSoundVO>()->soundURN);
+                                                      note(*asked.body<tarvex::InitSoundVO>());
                                                   }});
-        platform::Facade::instance().addListener(
-            tarvex::AudioNotifications::STOP_SOUND,
-            {this, [this](const platform::Notification& stopped) { noteEnd(stopped.value().asText()); }});
     }
-    /// Their names since the last question, each where it was heard first; "-" is where it was
-    /// stopped.
+    /// Their names since the last question, each where it was heard first. An effect that goes on and on is
+    /// "bee_fly…".
     std::string heard() {
         std::string all;
-        for (const std::string& name : std::exchange(names_, {})) all += (all.empty() ? "" : " ") + name;
+        for (const auto& [name, controller] : std::exchange(sounds_, {})) {
+            const bool endless = controller && controller->loops() && !controller->destroyed();
+            const bool music = name.starts_with("music") || name.starts_with("moon");
+            all += (all.empty() ? "" : " ") + name + (endless && !music ? "…" : "");
+        }
         return all;
     }
 
 private:
-    void noteEnd(const std::string& link) {
-        const std::string name = nameOf(link);
-        if (std::ranges::find(names_, name) != names_.end()) names_.push_back("-" + name);
+    struct Heard {
+        std::string name;
+        platform::Ref<tarvex::SoundController> controller;
+    };
+    void note(const tarvex::InitSoundVO& asked) {
+        const std::string name = nameOf(asked.soundURN);
+        if (std::ranges::find(sounds_, name, &Heard::name) == sounds_.end())
+            sounds_.push_back({name, asked.controller});
     }
-    void note(const std::string& link) {
-        const std::string name = nameOf(link);
-        if (std::ranges::find(names_, name) == names_.end()) names_.push_back(name);
-    }
-    std::vector<std::string> names_;
+    std::vector<Heard> sounds_;
 };
 
 void waitAtGate(game::LocalState& state) {
@@ -376,6 +379,28 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          {play("level_18"), album::win()},
          {"btnContinue", after(8)},
          "map_click_button map_windowclose map_puzzleadd music_lobby map_levelopen map_windowopen"},
+        {"a chick on the map is free",
+         {.level = 7},
+         {play("level_7"), album::win()},
+         {"btnContinue", after(5)},
+         "map_click_button map_windowclose music_lobby ingame_hostagerelease map_levelopen"},
+        {"all letters at once",
+         album::connected(9),
+         {open<game::AskMediator>(game::ConfigWindows::ASK_LIFE), "selectAll", "btnSend", after(2),
+          [](Player& player) { player.restart(10 * 60); }, after(2)},
+         {"btnAccept", after(0.1)},
+         "map_click_button ingame_boostertake"},
+        {"star after star in a level",
+         {.level = 3},
+         {play("level_3")},
+         {[](Player& player) {
+             auto& level = player.proxy<game::GameRoomProxy>();
+             for (const int score : {level.bronzeScoreGoal, level.silverScoreGoal, level.goldScoreGoal}) {
+                 level.score().set(score);
+                 player.wait(0.1);
+             }
+         }},
+         "ingame_appbronze ingame_appsilver ingame_appgold"},
         {"a repair",
          rich,
          {"metaGameIcon"},
@@ -423,7 +448,7 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          rich,
          {play("level_24")},
          {happens(Events::SHOW_RIOT_OF_COLORS), after(1), happens(tarvex::EngineEvents::MISSED)},
-         "ingame_riotmode -ingame_riotmode"},
+         "ingame_riotmode"},
         {"a great match",
          {.level = 3},
          {play("level_3")},
