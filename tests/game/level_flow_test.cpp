@@ -12,6 +12,7 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
 #include "game/game_notifications.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
@@ -79,6 +80,21 @@ TEST_CASE("a lost level costs one life, and another try needs one") {
     player.waitFor<ExtraLivesMediator>();
     CHECK(starts->times == 1);
     CHECK(player.facade.view.has<LevelFailedMediator>());
+}
+
+TEST_CASE("the key hangs in the hub of its wheel, also in the next attempt") {
+    Player player({.level = 20});
+    startLevel(player, "level_17");
+    for (const char* attempt : {"first", "second"}) {
+        CAPTURE(attempt);
+        auto* hub = room.grid()->wheelPivot();
+        const auto* key = hub->get<tarvex::ViewComponent>()->view(GraphicsLinks::KEY);
+        REQUIRE(key);
+        CHECK(distance(key->position(), hub->get<tarvex::TransformComponent>()->getPoint()) < 1);
+        loseLevel(player);
+        player.tap("btnRetry");
+        waitForFirstShot(player);
+    }
 }
 
 TEST_CASE("more shots are paid once, and get dearer") {
