@@ -244,6 +244,17 @@ TEST_CASE("the raven's words fade under the aim line, and come back") {
     CHECK(player.visible("enemyTooltip"));
 }
 
+TEST_CASE("a shot is aimed at the raven's branch as at the air around it") {
+    Player player({.level = 36});
+    startLevel(player, "level_33");
+    player.waitUntil([] { return room.ready(); });
+    const int before = room.game()->ammo();
+    const platform::Rect branch = player.visible("raven_lianas.perch")->getBounds(nullptr);
+    player.tap(platform::Point{branch.x + branch.width / 2, branch.y + branch.height / 2});
+    player.wait(1);
+    CHECK(room.game()->ammo() == before - 1);
+}
+
 TEST_CASE("the raven's words never lie on balls that hang low") {
     Player player({.level = 10, .language = "de"});
     std::string wheel;

@@ -71,14 +71,12 @@ void InGameGUI::build(const Result& result) {
     std::exchange(ready_, nullptr)->finishProcess();
 }
 
-/// Wood stops a finger; through all else it aims. Buttons see to themselves.
+/// The panels stop a finger; through all else it aims, also at the raven's branch. Buttons see to themselves.
 void InGameGUI::chooseTouchableParts() {
     layout_->forEachExemplar([](platform::DisplayObject& part) { part.setTouchable(false); });
     // The "С" of "С2" is Cyrillic.
-    for (const char* wood : {"raven_lianas", "goalsPanel", "С2", "topDesign", "topDesign2", "botDesign2"})
-        layout_->child(wood).setTouchable(true);
-    for (const char* air : {"raven_lianas.raven", "raven_lianas.throwingPaints"})
-        layout_->child(air).setTouchable(false);
+    for (const char* panel : {"goalsPanel", "С2", "topDesign", "topDesign2", "botDesign2"})
+        layout_->child(panel).setTouchable(true);
 }
 
 void InGameGUI::buildPanels() {
