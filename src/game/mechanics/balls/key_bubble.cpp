@@ -69,7 +69,8 @@ void KeyBubbleProcess::onReady(Entity* entity, platform::DisplayObject* display)
             clip->stop();
         }
     }
-    // It stays upright while the wheel turns about it. A picture that is there at once comes before the hub is pinned.
+    // It stays upright while the wheel turns about it. A picture that is there at once comes before the hub
+    // is pinned.
     view->setPosition(entity->get<tarvex::TransformComponent>()->getPoint());
     view->setVisible(true);
     follow(entity, GraphicsLinks::KEY, false);
