@@ -176,6 +176,9 @@ TEST_CASE("when the shots run low the raven has a word, and more are offered onc
     throwShotsAway(player, 6);
     CHECK_FALSE(player.visible("outOfBubblesPopUp"));
     shoot(player);
+    player.waitUntil([&] { return player.visible("outOfBubblesPopUp.btnContinue"); });
+    player.wait(0.1);
+    CHECK_FALSE(player.canTap("outOfBubblesPopUp.btnContinue"));  // the finger may be on its way to the sling
     player.wait(2);
     CHECK(player.visible("enemyTooltip"));
     player.touch(TouchPhase::began, {420, 600});
