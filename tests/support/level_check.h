@@ -1,10 +1,12 @@
 #pragma once
 
 #include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
+#include <csignal>
 #include <new>
 #include <stdexcept>
 #include <thread>
@@ -111,6 +113,7 @@ public:
         const auto inProcess = [](const auto& work) {
             const pid_t process = fork();
             if (process == 0) {
+                prctl(PR_SET_PDEATHSIG, SIGKILL);  // whoever stops the measure stops its games
                 work();
                 std::_Exit(0);
             }
