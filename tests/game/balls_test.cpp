@@ -91,8 +91,13 @@ TEST_CASE("the raven leaves his bubble when a shot has its colour") {
     REQUIRE(own >= 0);
 
     field.shoot(3, 1, own == 1 ? 2 : 1);
-    const int next = field.grid->getItem(2, 1)->color() - 100;
+    int next = field.grid->getItem(2, 1)->color() - 100;
     CHECK(next != own);
+    for (int more = 0; more < 10; ++more) {
+        field.game->getProcess<BossProcess>()->switchColor();
+        const int former = std::exchange(next, field.grid->getItem(2, 1)->color() - 100);
+        CHECK(next != former);
+    }
     CHECK(field.events["BossBubbleDestroyed"] == 0);
 
     field.shoot(3, 0, next);
@@ -406,6 +411,18 @@ TEST_CASE("special balls") {
             if (*one.quest) CHECK(field.counted[one.quest] == one.count);
         }
     }
+}
+
+TEST_CASE("a fireball bounces off one wall, and burns on") {
+    GameField field("0 1 2 3 4 0 1 2 3 4 0");
+    field.game->addBubble(BubbleType::TURTLE);
+    auto* gun = field.game->cannon()->get<tarvex::CannonComponent>();
+    gun->start = {319, 800};
+    gun->direction = {-0.6, -0.8};
+    gun->fire = true;
+    field.game->getProcess<tarvex::CannonsProcess>()->callFireImmediately();
+    field.run(200);
+    CHECK(field.grid->itemsOnLine(0) < 11);
 }
 
 TEST_CASE("shots in flight") {

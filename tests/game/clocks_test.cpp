@@ -7,6 +7,7 @@
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/quests/daily_quests.h"
+#include "game/views/windows/discount/discount_window.h"
 #include "support/player.h"
 
 using namespace game;
@@ -100,8 +101,19 @@ TEST_CASE("each dial runs out at its time, and no other with it, however the tim
                 CHECK(std::abs(dials[i].left(player) - std::max(endOf(i) - now(), 0)) <= between / 3);
             }
         }
-        CHECK(taskOf(player, "mother")->isCompleted());  // what is done waits for the player
+        player.proxy<DiscountProxy>().needToShow = true;
+        CHECK_FALSE(DiscountWindowMediator::openIfDue());  // it is over
+        CHECK(taskOf(player, "mother")->isCompleted());    // what is done waits for the player
         CHECK_FALSE(taskOf(player, "mother")->needToChange);
+    }
+}
+
+TEST_CASE("tasks and events begin with the same level") {
+    for (const int level : {12, 13}) {
+        CAPTURE(level);
+        Player player({.level = level});
+        CHECK(player.proxy<DailyQuestsProxy>().isActive() == (level == 13));
+        CHECK(player.proxy<EventsDataProxy>().isUnlocked() == (level == 13));
     }
 }
 

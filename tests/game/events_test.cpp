@@ -74,6 +74,7 @@ TEST_CASE("an event runs from start to prize over an offline day, and the next o
         player.wait(0.1);
         player.killAndRestart(day);
         player.wait(3);
+        EventDataInfo::add("flowers", 3);  // too late
         CHECK(scoreOf(player) == enoughToWin + 4);
         CHECK_FALSE(player.visible("btnEvents"));
 

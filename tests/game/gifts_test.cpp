@@ -212,6 +212,14 @@ TEST_CASE("five daily bonuses come in turn, and a missed day starts the row agai
     take(1, "btnTake");
 }
 
+TEST_CASE("a daily bonus that is taken after midnight is that day's") {
+    Player player;
+    player.state().dailyGift = {2, false, Player::firstDate - day * 1000LL};
+    make<RequestDailyOffline>()->loadData(Value::object());
+    REQUIRE(player.state().dailyGift->status);
+    CHECK(player.state().dailyGift->date >= Player::firstDate);
+}
+
 TEST_CASE("a daily bonus is paid once, whatever becomes of the push that tells of it") {
     for (const std::string fault : {"dropBefore", "dropAfter"}) {
         CAPTURE(fault);

@@ -87,6 +87,20 @@ TEST_CASE("a mouse under the top line frees only what it leaves empty") {
     CHECK(field.counted["collect_flowers"] == 0);
 }
 
+TEST_CASE("every free place in the top line blooms") {
+    GameField field("0 . 1 1");
+    const auto flowers = [&field] {
+        int count = 0;
+        field.game->getProcess<TopLineFiller>()->forEach([&count](const Entity*, auto*) { ++count; });
+        return count;
+    };
+    CHECK(flowers() == 8);
+    field.shoot(0, 1, 2);
+    CHECK(flowers() == 7);
+    field.ball(0, 0)->destroy();
+    CHECK(flowers() == 8);
+}
+
 TEST_CASE("the top line is won when enough of it is free") {
     GameField field({.rows = "0 0 1 1 1 1 1 2 2 3 3"},
                     {MechanicsEvents::ERASE_TOP_LINE_GOAL_READY, MechanicsEvents::TOP_CELL_REACHED,

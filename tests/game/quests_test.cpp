@@ -175,7 +175,7 @@ TEST_CASE("a task leads to its level, real shots finish it, and it pays once") {
     player.wait(0.1);
     player.killAndRestart();
     CHECK(player.state().coins == 115);
-    CHECK(taskOf(player, "tucan").cooldown.seconds() > 7 * hour);
+    CHECK(taskOf(player, "tucan").cooldown.seconds() == doctest::Approx(8 * hour).epsilon(0.01));
 }
 
 TEST_CASE("an error pays nothing and leaves the task to be claimed") {

@@ -107,11 +107,12 @@ TEST_CASE_FIXTURE(Room, "recorded games") {
           {4, 1, "lands 5:5, 5 burst, 1 falls, turns -12°, 1×20 5×25"},
           {-6, 0, "lands 6:3, turns 7°"}},
          "fail 360"},
-        {"two cages",
+        {"two cages, and two matches in a row after a miss",
          {.rows = "0 0 1 1 2 2 1 1 0 0 1\n . . . . t0 . . . t0", .mode = "save", .shots = 5},
-         {{2, 2, "lands 1:5, 3 burst, 1 falls, goal 1 of 2, 3×10 1×500"},
-          {10, 0, "lands 1:7, 3 burst, 1 falls, goal 2 of 2, 7 more go, 3×15 10×20 1×100 1×200 1×300 1×500"}},
-         "win 1875"},
+         {{-18, 3, "lands 1:0"},
+          {2, 2, "lands 1:5, 3 burst, 1 falls, goal 1 of 2, 3×10 1×500"},
+          {10, 0, "lands 1:7, 3 burst, 1 falls, goal 2 of 2, 8 more go, 3×15 10×20 1×100 1×200 1×500"}},
+         "win 1575"},
         {"the raven",
          {.rows = ". t3 t3 . . . 1\n t3 t3 t3 . . 1 1\n. t3 t3 . . . 2 2", .mode = "hit", .shots = 3},
          {{-14, ravens, "lands 3:2, 1 falls, goal 1 of 1, 12 more go, 8×20 1×100 1×200 1×400"}},
@@ -119,7 +120,7 @@ TEST_CASE_FIXTURE(Room, "recorded games") {
     };
     for (const Recording& one : games) {
         CAPTURE(one.name);
-        play(one.level, "level_12");
+        play(one.level, "level_6");  // the first with riots
         wait(200);
         end.clear();
         Diary diary(*game());

@@ -177,7 +177,7 @@ TEST_CASE_FIXTURE(GameRoom, "a shot flies along the leaves that are drawn, and b
             aside = std::max(aside, it.aside);
             shown = std::max(shown, it.along);
         }
-        CHECK(aside < 10);
+        CHECK(aside < 6);
         // The line goes to the ball that is hit, or shows how the shot leaves the wall.
         const platform::Point outermost = std::ranges::max(
             way, {}, [&](platform::Point place) { return std::abs(place.x - way.front().x); });
