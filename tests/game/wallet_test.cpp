@@ -5,6 +5,10 @@
 
 #include "album/steps.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/httpProtocol/requests/chests.h"
+#include "game/httpProtocol/requests/gifts.h"
+#include "game/httpProtocol/requests/meta_game.h"
+#include "game/httpProtocol/requests/quests.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/ledger.h"
@@ -156,4 +160,22 @@ TEST_CASE("what is free takes nothing, and what is spent goes once") {
         Player player(each.saved);
         CHECK(toJson(changeBy(player, each.way, each.deed).toValue()) == toJson(each.change.toValue()));
     }
+}
+
+TEST_CASE("a prize that is won once is paid once, however often it is asked for") {
+    Player player({.level = 30, .feathers = 50});
+    const platform::Value& rules = player.state().cms;
+    const auto ask = [&]<class Rule>(const platform::Value& entry, const char* name) {
+        CAPTURE(std::string(name));
+        const auto data = platform::Value::object({{"alias", entry[name]}});
+        for (const bool first : {true, false}) {
+            const Goods before = Goods::heldIn(player.state());
+            platform::make<Rule>()->loadData(data);
+            CHECK((Goods::heldIn(player.state()) != before) == first);
+        }
+    };
+    ask.operator()<RequestChestRewarGetOffline>(rules["episode_chests"]["episodes"].at(0), "alias");
+    ask.operator()<RequestTucanRewardGetOffline>(rules["tucan"]["levels"].at(0), "alias");
+    ask.operator()<RequestMetaQuestDoneOffline>(rules["meta"]["metas"].at(1), "alias");
+    ask.operator()<RequestGlobalQuestDoneOffline>(rules["global_quests"]["quests"].at(0), "quest_alias");
 }
