@@ -128,7 +128,7 @@ TEST_CASE("every window and screen has legible texts, and buttons with three sta
     }
 }
 
-TEST_CASE("nothing is bought, and no video closed, with the tap that led there") {
+TEST_CASE("nothing is bought, no friend asked and no video closed with the tap that led there") {
     const auto placeOn = [](const std::string& pageName, const std::string& thing) {
         const auto player = turnTo(*std::ranges::find(pages(), pageName, &Page::name), "en");
         const auto* const view = player->visible(thing);
@@ -144,6 +144,8 @@ TEST_CASE("nothing is bought, and no video closed, with the tap that led there")
         {"wheel", "btnRoll", "bank", "lot_2.btnBuy"},
         {"scene-garden", "onward", "level-start", "btn_fb_connect"},
         {"level-no-shots", "panelAd", "video", "practiceSheet.btnClose"},
+        {"level-won", "btnContinue", "moon-lock", "panels.panel_2.btnAsk"},
+        {"moon-treasure", "btnTake", "moon-lock", "panels.panel_2.btnAsk"},
     };
     for (const auto& way : ways) {
         CAPTURE(way.page);
