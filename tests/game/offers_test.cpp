@@ -8,6 +8,8 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/mechanics/game_room.h"
 #include "game/mechanics/names.h"
+#include "game/screens.h"
+#include "game/views/map/map_screen.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
@@ -94,8 +96,7 @@ TEST_CASE("offers come unasked after some losses and the second win, each for th
         std::string afterLosses, afterWins;
         for (int round = 1; round <= 7; ++round) {
             player.facade.send(InGameNotifications::GAME_QUIT);
-            if (offered(player)) afterLosses += std::to_string(round);
-            player.facade.view.del<OfferWindowMediator>();
+            if (OffersContentMediator::get().takeParting()) afterLosses += std::to_string(round);
             if (OffersContentMediator::get().countWin()) afterWins += std::to_string(round);
         }
         CHECK(afterLosses == one.afterLosses);
@@ -103,6 +104,18 @@ TEST_CASE("offers come unasked after some losses and the second win, each for th
         openLifeOffer(false);
         CHECK(offered(player) == one.lives);
     }
+}
+
+TEST_CASE("the offer after a level that was left waits for the map") {
+    Player player({.level = 24});
+    startLevel(player, "level_24");
+    player.tap("btnExit");
+    player.tap("btnEndGame");
+    player.waitUntil([&] {
+        CHECK_FALSE((offered(player) && screens::levelIsOnScreen()));
+        return player.facade.view.has<MapMediator>();
+    });
+    player.waitFor<OfferWindowMediator>();
 }
 
 TEST_CASE("the offer whose turn it is is bought from its icon, and stays away until the next turn") {

@@ -1,6 +1,7 @@
 #include "game/views/offers/offers_content.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/progress/world.h"
@@ -52,7 +53,7 @@ void OffersContentMediator::onRegister() {
                             {this, &OffersContentMediator::onSecond});
     addNotificationListener(GameNotifications::OFFERS_REMOVE,
                             {this, &OffersContentMediator::updateViewContent});
-    addNotificationListener(InGameNotifications::GAME_QUIT, {this, &OffersContentMediator::countFail});
+    addNotificationListener(InGameNotifications::GAME_QUIT, {this, &OffersContentMediator::onLevelLeft});
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
                             {this, &OffersContentMediator::onWindowClosed});
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED,
@@ -92,14 +93,19 @@ void OffersContentMediator::onSecond() {
 // ---- When a pack comes by itself
 
 void OffersContentMediator::onWindowClosed(const platform::Notification& closed) {
-    if (closed.body<LevelFailedMediator>()) countFail();
+    if (closed.body<LevelFailedMediator>() && countFail())
+        OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, offers().activeOfferPlanet());
 }
 
-void OffersContentMediator::countFail() {
+bool OffersContentMediator::countFail() {
     failsCounter_ = std::min(failsCounter_ + 1, countedUpTo);
+    return failsCounter_ % 2 == 1 && packDue(offers().activeOfferPlanet());
+}
+
+std::optional<OpenWinRequest> OffersContentMediator::takeParting() {
     const std::string& alias = offers().activeOfferPlanet();
-    if (failsCounter_ % 2 == 1 && packDue(alias))
-        OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, alias);
+    if (!std::exchange(parting_, false) || !packDue(alias)) return std::nullopt;
+    return OpenWinRequest::of<OfferWindowMediator>(WindowsPriority::PRIORITY_HIGH, alias);
 }
 
 std::optional<OpenWinRequest> OffersContentMediator::countWin() {

@@ -36,16 +36,20 @@ public:
 
     /// A level was won. After the second, the pack is among the windows that follow.
     std::optional<OpenWinRequest> countWin();
+    /// The pack that has come with the leaving of a level. It waits for the screen that follows.
+    std::optional<OpenWinRequest> takeParting();
 
 private:
     void onLanguageChanged();
     void onSecond();
     void onWindowClosed(const platform::Notification& closed);
+    void onLevelLeft() { parting_ = countFail(); }
     /// A level was lost or left. The pack comes after the first and the third, and from the fifth on.
-    void countFail();
+    bool countFail();
 
     std::vector<platform::Weak<IOfferViewItem>> items_;
     int failsCounter_ = 0;
+    bool parting_ = false;
 };
 
 /// The pack of this alias, when it runs, can be bought, and the player has come far enough for it.

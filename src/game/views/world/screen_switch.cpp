@@ -6,6 +6,7 @@
 #include "game/callers.h"
 #include "game/game_notifications.h"
 #include "game/views/lobby/lobby_gui.h"
+#include "game/views/offers/offers_content.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
 #include "tarvex/framework/common/tickers_mediator.h"
@@ -74,6 +75,9 @@ void ScreenSwitchCommand::arrive() {
     if (LobbyGUI* const gui = view().get<LobbyGUI>()) (gui->*mode_)();
     WindowRequests windows = std::exchange(windows_, {});
     std::ranges::reverse(windows);
+    if (auto* offers = view().get<OffersContentMediator>()) {
+        if (auto parting = offers->takeParting()) windows.push_back(std::move(*parting));
+    }
     for (const auto& window : windows)
         platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
