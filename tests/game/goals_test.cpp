@@ -117,6 +117,17 @@ TEST_CASE("the top line is won when enough of it is free") {
     CHECK(field.events["AllTopCellsInPanel"] == 1);
 }
 
+TEST_CASE("a shot fills the top line only if it stays there") {
+    for (const auto& [color, filled] : {std::pair{1, 0}, {2, 1}}) {
+        CAPTURE(color);
+        GameField field("1 1 . 0 0");
+        field.listen(MechanicsEvents::TOP_LINE_FILLED);
+        field.shoot(0, 2, color);
+        field.run(2);
+        CHECK(field.events["TopLineFilled"] == filled);
+    }
+}
+
 TEST_CASE("the balls are over a second after the last thing has moved") {
     GameField field({.rows = "0 1 2", .shots = 1}, {MechanicsEvents::BUBBLES_OVER_GOAL});
     field.game->removeFirstBubble();

@@ -63,6 +63,7 @@ void BubbleOverGoal::updateAfter() {
 void TopLineFiller::start() {
     flowers_.clear();
     flying_.clear();
+    arrived_.clear();
     goal_ = 0;
     built_ = dropping_ = false;
     const auto listen = [this](std::string_view event, const tarvex::EventBus::Listener& listener) {
@@ -79,6 +80,7 @@ void TopLineFiller::start() {
 void TopLineFiller::end() {
     flowers_.clear();
     flying_.clear();
+    arrived_.clear();
 }
 
 void TopLineFiller::onBuilt(Entity* grid) {
@@ -135,7 +137,16 @@ void TopLineFiller::onModified(Entity* grid) {
 
 void TopLineFiller::onConnected(Entity* ball) {
     const auto* item = ball->get<tarvex::GridItemComponent>();
-    if (item && item->line() == 0) game()->dispatch(MechanicsEvents::TOP_LINE_FILLED, item->grid()->owner());
+    if (item && item->line() == 0) arrived_.emplace_back(ball);
+}
+
+/// A shot that has matched is gone again by now, and has filled nothing.
+void TopLineFiller::updateAfter() {
+    for (const auto& ball : std::exchange(arrived_, {})) {
+        const auto* item = ball ? ball->get<tarvex::GridItemComponent>() : nullptr;
+        if (item && item->line() == 0)
+            return game()->dispatch(MechanicsEvents::TOP_LINE_FILLED, item->grid()->owner());
+    }
 }
 
 void TopLineFiller::onDisconnected(Entity* ball) {

@@ -47,6 +47,7 @@ protected:
     void start() override;
     void end() override;
     void updateComponent(tarvex::Entity* flower, FlowerComponent* place) override;
+    void updateAfter() override;
 
 private:
     void onBuilt(tarvex::Entity* grid);
@@ -64,6 +65,7 @@ private:
 
     std::map<int, tarvex::Weak<tarvex::Entity>> flowers_;  // by the order of their cells
     std::vector<tarvex::Weak<tarvex::Entity>> flying_;
+    std::vector<tarvex::Weak<tarvex::Entity>> arrived_;  // balls that have joined the line in this frame
     int goal_ = 0;
     bool built_ = false;
     bool dropping_ = false;
