@@ -19,6 +19,7 @@
 #include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "platform/app/codec.h"
 #include "platform/app/url_loader.h"
+#include "platform/scene/filter.h"
 #include "support/crowd.h"
 #include "support/levels.h"
 #include "tarvex/framework/base_notifications.h"
@@ -419,7 +420,9 @@ TEST_CASE(
 
     openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
     player.waitFor<AskMediator>();
+    CHECK(player.visible("btnSend")->filter());  // it looks as dead as it is
     player.tap("row_0");
+    CHECK_FALSE(player.visible("btnSend")->filter());
     player.tap("AllFriendsPage");
     player.tap("row_0");
     player.picture("friends-ask-tabs");

@@ -12,8 +12,10 @@
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/widgets/list_view.h"
+#include "game/views/widgets/picture.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "platform/core/utf8.h"
+#include "platform/scene/filter.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/render/views/text.h"
 
@@ -159,6 +161,9 @@ void AskMediator::showTicks() {
             board.child<Composition2D>(name).gotoLabel(one.chosen ? "on" : "off");
     }
     part("selectAll.chboxSelectAll").gotoLabel(everyoneIsChosen() ? "on" : "off");
+    // It still takes touches, to show the boxes to whoever has missed them.
+    const bool anyone = std::ranges::any_of(pages_[page_], &AskBoardData::chosen);
+    anyone ? part("btnSend").setFilter(nullptr) : fallAsleep(part("btnSend"));
 }
 
 void AskMediator::sendRequests() {
