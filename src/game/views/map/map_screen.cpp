@@ -107,7 +107,7 @@ void MapMediator::build() {
     placeTravellers();
     onHeroMove();
     // After the camera has moved, for the toucan keeps his words on the stage.
-    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias());
+    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias(), sights());
     chicks_ = make<MapChicks>(*map_, episode_->alias());
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
     Sights inView = sights();

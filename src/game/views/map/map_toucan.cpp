@@ -27,19 +27,21 @@ constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56;
 /// He stands to the left of his parcel.
 constexpr double overHisHead = -28;
 
-/// Neither beyond the edge of the stage nor under the repairs' button.
-bool canBeRead(const platform::DisplayObject& words) {
+/// Neither beyond the edge of the stage, nor under the repairs' button, nor behind a marker.
+bool canBeRead(const platform::DisplayObject& words, const platform::DisplayObject& map,
+               const Sights& sights) {
     constexpr platform::Rect button{530, 76, 120, 130};
-    const platform::Rect area = words.getBounds(nullptr);
-    return area.x >= 0 && area.right() <= stageSize.x && !area.intersects(button);
+    const platform::Rect area = words.getBounds(nullptr), onMap = words.getBounds(&map);
+    return area.x >= 0 && area.right() <= stageSize.x && !area.intersects(button) &&
+           std::ranges::none_of(sights, [&](const auto& sight) { return onMap.intersects(sight); });
 }
 
 TucanProxy& tucans() { return proxy<TucanProxy>(); }
 
 }  // namespace
 
-MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias)
-    : toucan_(&toucan), episodeAlias_(std::move(episodeAlias)) {
+MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias, Sights sights)
+    : toucan_(&toucan), episodeAlias_(std::move(episodeAlias)), sights_(std::move(sights)) {
     const TucanData* data = tucans().tucanOf(episodeAlias_);
     const LevelData* level = data ? proxy<ProgressProxy>().getLevelByAlias(data->levelNeed) : nullptr;
     toucan.setVisible(level && !tucans().isOpened(level->alias()));
@@ -62,7 +64,8 @@ void MapToucan::stir() {
     Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
     playOnce(hop, clipFps);
     if (awake_) say(localized("tucan_tooltip_open"), callMs);
-    if (awake_ && !canBeRead(clip("textPanel"))) clip("textPanel").setVisible(false);
+    if (awake_ && !canBeRead(clip("textPanel"), *toucan_->parent(), sights_))
+        clip("textPanel").setVisible(false);
     Timers::cancel(nextStir_);
     nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
 }

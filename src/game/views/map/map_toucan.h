@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "game/views/world/traveller.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
@@ -11,7 +12,8 @@ namespace game {
 /// parcel. On a map that has none, or whose gift is taken, he is hidden.
 class MapToucan final : public platform::Object {
 public:
-    MapToucan(tarvex::Composition2D& toucan, std::string episodeAlias);
+    /// His words never lie behind the sights, which are places on the map.
+    MapToucan(tarvex::Composition2D& toucan, std::string episodeAlias, Sights sights);
 
 private:
     /// A hop, and awake also a word; then again after a rest.
@@ -24,6 +26,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> toucan_;
     std::string episodeAlias_;
+    Sights sights_;
     std::string levelAlias_;
     int levelOrder_ = 0;
     bool awake_ = false;
