@@ -12,6 +12,7 @@
 #include "game/views/map/map_screen.h"
 #include "game/views/splash_screen.h"
 #include "game/views/windows/chests/chest_reward_window.h"
+#include "game/views/windows/level/won_windows.h"
 #include "support/player.h"
 
 using namespace game;
@@ -189,6 +190,20 @@ TEST_CASE("after a win the raven gives way, the hero flies on, and the new level
         CHECK(CommonProxy::userControlEnable());
         CHECK(diary->text.empty());
     }
+}
+
+TEST_CASE("the last level's feathers wait until the trophy has been seen") {
+    Player player({.level = 60});
+    auto& won = player.proxy<MapProxy>().featherTweenInfo();
+    player.proxy<MapProxy>().initFeathersReceiveTween("level_60", 0, 3);
+    worldOf(player).targetEpisode = "episode_4";
+    player.facade.send(Names::OPEN_MAP,
+                       make<OpenMapVO>(nullptr, WindowRequests{OpenWinRequest::of<GameEndMediator>()}));
+    player.waitFor<GameEndMediator>();
+    player.wait(1);
+    CHECK(won.requestIsActual);
+    player.facade.view.del<GameEndMediator>();
+    player.waitUntil([&] { return !won.requestIsActual; });
 }
 
 TEST_CASE("new feathers fly from their marker to the lobby") {

@@ -18,11 +18,13 @@
 #include "game/views/map/map_repairs.h"
 #include "game/views/map/map_toucan.h"
 #include "game/views/map/mini_dialogs.h"
+#include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
 #include "game/views/stage.h"
 #include "game/views/tutorial/free_stage.h"
 #include "game/views/unions.h"
 #include "game/views/windows/discount/discount_window.h"
+#include "game/views/windows/level/won_windows.h"
 #include "game/views/world/chest_controller.h"
 #include "game/views/world/friend_frame.h"
 #include "game/views/world/gestures.h"
@@ -247,6 +249,7 @@ void MapMediator::buildTreasures() {
 void MapMediator::showNewFeathers() {
     ChicksTweenInfo& won = state().featherTweenInfo();
     if (!won.requestIsActual || won.newCount <= won.prevCount) return;
+    if (isUp<GameEndMediator>()) return;  // the trophy first: they would fly across it
     // Until the repairs begin, feathers have no place to fly to.
     if (reachedLevelOrder() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
     // Those of a level on another map wait for that map.
@@ -364,6 +367,8 @@ void MapMediator::offerWhatComesNext() {
 /// before it or a window was in the way. Behind them all comes the window of the level that he has landed on.
 void MapMediator::catchUp() {
     constexpr double askAgainMs = 100;
+    if (!alive()) return;
+    showNewFeathers();
     // A prize flies home, a repair is made.
     if (ceremonies().on()) return void(platform::Timers::after(askAgainMs, {this, &MapMediator::catchUp}));
     if (!isStageFree() || !markerOf(reachedLevelOrder()) || panForDueLesson()) return;
