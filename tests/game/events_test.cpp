@@ -233,6 +233,16 @@ TEST_CASE("a progress panel offers the first prize that is reached and not taken
     CHECK_FALSE(eventsOf(player).showIconNew());
 }
 
+TEST_CASE("an event whose prize was taken never pays again") {
+    Player player({.level = 14, .also = [](LocalState& state) { state.gotEventReward = "ribbon"; }});
+    for (const std::string type : {"ribbon", "flowers"}) {
+        CAPTURE(type);
+        transferData(
+            Value::object({{"EventsData", Value::object({{"type", type}, {"end", 60}, {"score", 5}})}}));
+        CHECK(eventsOf(player).canGetReward() == (type == "flowers"));
+    }
+}
+
 TEST_CASE("a rival is passed only with more points than he has") {
     Player player({.level = 14});
     transferData(parseJson(R"({"EventsData": {"type": "ribbon", "cha": "father", "end": 500, "score": 7,
