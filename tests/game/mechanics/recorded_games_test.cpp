@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/quests/quest.h"
 #include "support/diary.h"
 #include "support/game_room.h"
 
@@ -31,6 +32,9 @@ struct Recording {
 /// Who reads the great texts at once.
 struct Room : GameRoom {
     Room() {
+        Quest::iProxy = {room(), [this](std::string_view quest) {
+                             offTheWall = offTheWall || quest == QuestTaskAlias::MATCH_WALL_CALLIDE;
+                         }};
         for (const auto text : {InGameNotifications::SHOW_BIG_TEXT, InGameNotifications::HAPPY_ENEMY})
             facade.addListener(text, platform::Callback<>::unowned([this] { reading = true; }));
         facade.addListener(GameNotifications::LEVEL_COMPLETE,
@@ -57,6 +61,7 @@ struct Room : GameRoom {
     int degrees() const { return static_cast<int>(std::lround(grid()->angle() * 180 / std::numbers::pi)); }
 
     bool reading = false;
+    bool offTheWall = false;
     std::string end;
 };
 
@@ -83,6 +88,11 @@ TEST_CASE_FIXTURE(Room, "recorded games") {
           {20, 0, "lands 2:9, 3 burst, goal 10 of 11, 3×10"},
           {0, 0, "lands 0:5, goal 9 of 11"}},
          "fail 330"},
+        {"only a match that comes off the wall is one",
+         {.rows = "0 0 . . . . . . . 1 1", .shots = 2, .gaps = 11},
+         {{-47, 1, "lands 1:8, 3 burst, off the wall, goal 9 of 11, 3×10"},
+          {-18, 0, "lands 1:0, 3 burst, goal 11 of 11, 3×15"}},
+         "win 75"},
         {"a shot that a snake swallows ends the row",
          {.rows = "0 0 2 2 t30+4 3 3 . 1 1", .shots = 3, .gaps = 11},
          {{-18, 0, "lands 1:0, 3 burst, goal 4 of 11, 3×10"},
@@ -129,6 +139,7 @@ TEST_CASE_FIXTURE(Room, "recorded games") {
             shoot((shot.aim - 90) * std::numbers::pi / 180,
                   shot.color == ravens ? ravensColor() : shot.color);
             wait(150);
+            if (std::exchange(offTheWall, false)) diary.note("off the wall");
             const int turn = degrees() - std::exchange(turned, degrees());
             if (turn != 0) diary.note("turns " + std::to_string(turn) + "°");
             const int progress = counters().goalProgress().current();
