@@ -238,7 +238,7 @@ TEST_CASE("an event whose prize was taken never pays again") {
     for (const std::string type : {"ribbon", "flowers"}) {
         CAPTURE(type);
         transferData(
-            Value::object({{"EventsData", Value::object({{"type", type}, {"end", 60}, {"score", 5}})}}));
+            Value::object({{"EventsData", Value::object({{"type", type}, {"end", 0}, {"score", 5}})}}));
         CHECK(eventsOf(player).canGetReward() == (type == "flowers"));
     }
 }
