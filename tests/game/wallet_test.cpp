@@ -9,6 +9,7 @@
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/httpProtocol/requests/meta_game.h"
 #include "game/httpProtocol/requests/quests.h"
+#include "game/httpProtocol/requests/shop.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/ledger.h"
@@ -178,4 +179,14 @@ TEST_CASE("a prize that is won once is paid once, however often it is asked for"
     ask.operator()<RequestTucanRewardGetOffline>(rules["tucan"]["levels"].at(0), "alias");
     ask.operator()<RequestMetaQuestDoneOffline>(rules["meta"]["metas"].at(1), "alias");
     ask.operator()<RequestGlobalQuestDoneOffline>(rules["global_quests"]["quests"].at(0), "quest_alias");
+}
+
+TEST_CASE("an order of the store is paid out once, however often it is told") {
+    Player player;
+    const auto order =
+        platform::parseJson(R"({"store_id": "zq_bank_group_1", "order_id": "order 1", "token": "token 1"})");
+    for (int told = 0; told < 2; ++told) {
+        platform::make<RequestPaymentMobileOffline>()->loadData(order);
+        CHECK(player.state().coins == 130);
+    }
 }
