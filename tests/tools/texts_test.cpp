@@ -172,10 +172,11 @@ TEST_CASE("a text says the same in every language: its places, its capitals, and
             if (free.contains(key)) continue;
             const bool pluralHasS = language == "fr" || language == "es" || language == "pt";
             CHECK_FALSE((pluralHasS && beginsWithMany(text)));
+            const std::string words = wordsOf(text, language), originalWords = wordsOf(original, "en");
             for (const auto& thing : things) {
                 if (thing[i].empty()) continue;
                 CAPTURE(std::string(thing[0]));
-                CHECK(names(wordsOf(text, language), thing[i]) == names(wordsOf(original, "en"), thing[0]));
+                CHECK(names(words, thing[i]) == names(originalWords, thing[0]));
             }
         }
     }
