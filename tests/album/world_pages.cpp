@@ -4,6 +4,7 @@
 #include "game/screens.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/metaGame/meta_news_window.h"
+#include "support/locks.h"
 
 namespace album {
 
@@ -12,18 +13,6 @@ using namespace game;
 namespace {
 
 void withoutConsent(LocalState& state) { state.privacyConsentShowed = false; }
-
-void atGate(LocalState& state) {
-    state.setLevelScore("level_40", 100'000);
-    state.lockedEpisodeAlias = "episode_3";
-    state.unlockEpisodeTimeCont = 4 * 3600;
-    state.unlockEpisodeTimeStamp = Player::firstDate;
-}
-
-void atMoonLock(LocalState& state) {
-    state.moonResults["moon_5"] = 100'000;
-    state.lockedMoonEpisode = "moon_episode_2";
-}
 
 void millRepaired(LocalState& state) { state.metaQuests = {"meta_7"}; }
 
@@ -39,7 +28,7 @@ void loadForLong(Player& player) {
 }  // namespace
 
 Pages worldPages() {
-    const Saved gate{.level = 40, .also = atGate, .online = true};
+    const Saved gate{.level = 40, .also = waitAtGate, .online = true};
     const Saved repairs{.level = 18, .feathers = 8, .also = millRepaired};
     return {
         {"start", "PreloaderRenderMediator", {.online = true, .plays = false}, {after(3)}},
@@ -63,7 +52,7 @@ Pages worldPages() {
         {"moon-crow", "UnlockMoonLevelMediator", {.level = 42, .moonLevel = 4}, {toMoon()}},
         {"moon-lock",
          "UnlockMoonLevelMediator",
-         {.level = 46, .moonLevel = 5, .also = atMoonLock},
+         {.level = 46, .moonLevel = 5, .also = waitAtMoonLock},
          {toMoon()}},
         {"moon-treasure",
          "MoonTreasureMediator",

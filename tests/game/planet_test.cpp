@@ -12,6 +12,7 @@
 #include "game/views/splash_screen.h"
 #include "game/views/windows/gates/gate_window.h"
 #include "game/views/windows/shop/shop_window.h"
+#include "support/locks.h"
 #include "support/player.h"
 #include "tarvex/framework/render/render.h"
 
@@ -25,12 +26,6 @@ void unlock(const std::string& level) {
     Value state;
     state.edit("progress").edit("world_progress").set("levelAlias", level);
     transferData(state);
-}
-
-void waitAtGate(LocalState& state) {
-    state.setLevelScore("level_40", 100'000);
-    state.lockedEpisodeAlias = "episode_3";
-    state.unlockEpisodeTimeCont = 4 * 3600;
 }
 
 template <class Screen>

@@ -20,6 +20,7 @@
 #include "support/game_field.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/locks.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/audio/audio.h"
 
@@ -68,13 +69,6 @@ private:
     }
     std::vector<Heard> sounds_;
 };
-
-void waitAtGate(game::LocalState& state) {
-    state.setLevelScore("level_40", 100'000);
-    state.lockedEpisodeAlias = "episode_3";
-    state.unlockEpisodeTimeCont = 4 * 3600;
-    state.unlockEpisodeTimeStamp = Player::firstDate;
-}
 
 /// Those of the words that were heard in this order, whatever else was.
 std::string inOrder(const std::string& words, const std::string& heard) {

@@ -14,6 +14,7 @@
 #include "game/views/windows/shop/shop_window.h"
 #include "support/ledger.h"
 #include "support/levels.h"
+#include "support/locks.h"
 
 using namespace game;
 using album::open;
@@ -22,18 +23,6 @@ using album::startWindow;
 using test::Goods;
 
 namespace {
-
-void waitAtGate(LocalState& state) {
-    state.setLevelScore("level_40", 100'000);
-    state.lockedEpisodeAlias = "episode_3";
-    state.unlockEpisodeTimeCont = 4 * 3600;
-    state.unlockEpisodeTimeStamp = Player::firstDate;
-}
-
-void waitAtMoonLock(LocalState& state) {
-    state.moonResults["moon_5"] = 100'000;
-    state.lockedMoonEpisode = "moon_episode_2";
-}
 
 void noFreeSpin(LocalState& state) { state.fortunaSpins = 0; }
 

@@ -6,16 +6,9 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/views/windows/gates/gate_window.h"
-#include "support/player.h"
+#include "support/locks.h"
 
 // The test player at the gate behind the third episode.
-
-inline void waitAtGate(game::LocalState& state) {
-    state.setLevelScore("level_40", 100'000);
-    state.lockedEpisodeAlias = "episode_3";
-    state.unlockEpisodeTimeCont = 4 * 3600;
-    state.unlockEpisodeTimeStamp = Player::firstDate;
-}
 
 /// From the window of the completed episode to the map of the next.
 inline void passGate(Player& player) {
