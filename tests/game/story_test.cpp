@@ -236,7 +236,7 @@ TEST_CASE(
         {"alias": "first", "seconds": 9, "config": {"priority": 1, "icon": {"position": {}}, "options": [{}, {}]}},
         {"alias": "over", "seconds": 0, "config": {"icon": {"position": {}}, "options": [{}]}}]})");
     openWindow<NewsMediator>("byHand");
-    player.facade.send("onMediatorDeleted", platform::make<SplashScreenMediator>());
+    player.facade.send(platform::View::DELETED, platform::make<SplashScreenMediator>());
     for (const char* alias : {"byHand", "first", "second"}) {
         CAPTURE(alias);
         CHECK(player.waitFor<NewsMediator>().newsData().alias == alias);

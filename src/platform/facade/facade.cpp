@@ -74,7 +74,7 @@ void Registry<T>::reg(const Ref<T>& entry) {
     entry->registered_ = true;
     entries_.push_back(entry);
     entry->onRegister();
-    if constexpr (std::is_same_v<T, Mediator>) Facade::instance().send("onMediatorRegistered", Ref<T>(entry));
+    if constexpr (std::is_same_v<T, Mediator>) Facade::instance().send(View::REGISTERED, Ref<T>(entry));
     for (std::size_t i = 0; i < waiting_.size();) {
         if (waiting_[i].its != &entry->exactClass()) {
             ++i;
@@ -101,7 +101,7 @@ void Registry<T>::del(const Class& its) {
     entry->registered_ = false;
     entry->endLife();
     guarded(name + " at its end", [&] { entry->dispose(); });
-    if constexpr (std::is_same_v<T, Mediator>) Facade::instance().send("onMediatorDeleted", Ref<T>(entry));
+    if constexpr (std::is_same_v<T, Mediator>) Facade::instance().send(View::DELETED, Ref<T>(entry));
 }
 
 template class Registry<Proxy>;

@@ -166,7 +166,12 @@ private:
 };
 
 class Model : public Registry<Proxy> {};
-class View : public Registry<Mediator> {};
+class View : public Registry<Mediator> {
+public:
+    /// Sent with the mediator that has come or gone.
+    static constexpr std::string_view REGISTERED = "onMediatorRegistered";
+    static constexpr std::string_view DELETED = "onMediatorDeleted";
+};
 
 /// The commands by notification name, and those that run.
 class Control {

@@ -75,7 +75,7 @@ void Renderer::advance(double seconds) {
 bool Renderer::draw() {
     if (!running_) return false;
     const std::uint64_t changed = std::max(stage_->changedAt_, Changes::pictures);
-    if (skipUnchangedFrames_ && changed <= drawnAt_) return false;
+    if (changed <= drawnAt_) return false;
     if (!Changes::isUrgent(changed) && Changes::steps == 1) return false;
     drawnAt_ = Changes::urgent();
     Changes::steps = 0;

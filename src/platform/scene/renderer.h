@@ -103,7 +103,6 @@ private:
     int drawings_ = 0;
     bool running_ = false;
     bool rootTold_ = false;
-    bool skipUnchangedFrames_ = true;
 };
 
 }  // namespace platform

@@ -59,11 +59,9 @@ struct Level {
     int shots() const;  // the queue as a number
 };
 
-class ILevelConfig {};
-
 /// Checks a level object and reads it. It comes from files and from the designers' tool: one that breaks the
 /// format, or that no engine could build, is refused whole by a `ThrowError` with its reason.
-class TeskLevelConfig final : public ILevelConfig {
+class TeskLevelConfig final {
 public:
     explicit TeskLevelConfig(const Value& json);
 

@@ -9,10 +9,6 @@ namespace tarvex {
 
 using platform::ThrowError;
 
-EntityComponentCore::EntityComponentCore(const ManagerSettings* settings)
-    : entityPool_(settings && settings->getEntitiesPool() ? settings->getEntitiesPool()
-                                                          : std::make_shared<Pool>(&classOf<Entity>())) {}
-
 // Without `destroy` nobody is told; what outlives the core just forgets it.
 EntityComponentCore::~EntityComponentCore() {
     for (const Servant& servant : servants_) {
@@ -66,7 +62,7 @@ Servant* EntityComponentCore::takeServant() {
 }
 
 Entity* EntityComponentCore::spawn() {
-    const Ref<Entity> entity = entityPool_->getWithParams<Entity>(ids_);
+    const Ref<Entity> entity = entityPool_.getWithParams<Entity>(ids_);
     entity->core_ = this;
     entity->living_ = true;
     entity->totalDestruction_ = false;
@@ -83,7 +79,7 @@ void EntityComponentCore::put(Entity* entity) {
     --entitiesCount_;
     entity->core_ = nullptr;
     entity->destruction_ = false;
-    entityPool_->put(ended);
+    entityPool_.put(ended);
     if (entities_.size() < 64 || entities_.size() / 2 < static_cast<std::size_t>(entitiesCount_) ||
         resetting_)
         return;

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <deque>
-#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -13,20 +12,11 @@
 
 namespace tarvex {
 
-/// Lets several cores share one pool of entities.
-class ManagerSettings {
-public:
-    const std::shared_ptr<Pool>& getEntitiesPool() const { return entities_; }
-
-private:
-    std::shared_ptr<Pool> entities_;
-};
-
 /// Holds the entities and processes of a level, and runs its frames. Processes run in ascending order, those
 /// of equal order as they were added.
 class EntityComponentCore : public Object {
 public:
-    explicit EntityComponentCore(const ManagerSettings* settings = nullptr);
+    EntityComponentCore() = default;
     ~EntityComponentCore() override;
 
     Process* addProcess(const Ref<Process>& process, int order = 0);
@@ -86,7 +76,7 @@ private:
     void forEachProcess(F&& visit);
 
     std::int32_t ids_ = 0;
-    std::shared_ptr<Pool> entityPool_;
+    Pool entityPool_{&classOf<Entity>()};
     std::deque<Servant> servants_;
     std::vector<Servant*> freeServants_;
     std::vector<Ref<Process>> processes_;

@@ -33,7 +33,6 @@ public:
 
     /// The wheel is whole, and the player is beyond the level that brings it.
     bool isEnable() const;
-    const std::string& afterLevel() const { return afterLevel_; }
 
     /// All eight, or none.
     const std::vector<FortuneSlot>& generateSlotsList() const { return slots_; }

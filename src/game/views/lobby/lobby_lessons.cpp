@@ -63,7 +63,7 @@ LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
            {this, [] { offer(Step::GLOBAL_QUEST, WindowsPriority::PRIORITY_HIGH); }});
     listen(Names::SHOW_TUTOR_QUEST, {this, [] { offerTasks(); }});
     listen(Names::META_QUEST_RESTORE_EFFECT_COMPLETE, {this, &LobbyLessons::lookAround});
-    listen("onMediatorRegistered", {this, &LobbyLessons::onMediatorRegistered});
+    listen(platform::View::REGISTERED, {this, &LobbyLessons::onMediatorRegistered});
     listen(Names::SHOW_TUTOR_TUCAN, {this, [] { offer(Step::TUCAN_IN_LOBBY); }});
     listen(Names::SHOW_TUTOR_BONUS_LEVEL, {this, [] { offer(Step::BONUS_LEVEL); }});
 }

@@ -134,7 +134,7 @@ void MapMediator::opened() {
     if (!map_) return;
     showNewFeathers();
     const auto catchUpSoon = [this] { platform::Timers::after(0, {this, &MapMediator::catchUp}); };
-    addNotificationListener("onMediatorDeleted", {this, catchUpSoon});
+    addNotificationListener(platform::View::DELETED, {this, catchUpSoon});
     // Whatever level he opens, he needs no more leading.
     addNotificationListener(GameNotifications::PREPARE_LEVEL, {this, [this] { invites_ = false; }});
     catchUpSoon();

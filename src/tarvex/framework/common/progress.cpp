@@ -164,12 +164,7 @@ void Progress::finishProcess(Body resultData) {
     result.userData_ = userData;
     ready_.walk(tell);
 
-    while (!parents_.empty()) {
-        const Ref<Progress> parent = std::move(parents_.back());
-        parents_.pop_back();
-        parent->childGone(id_);
-        parent->childFinished(description_, result.data_);
-    }
+    tellParents(result.data_);
     while (!notifications_.empty()) {
         const Notification last = std::move(notifications_.back());
         notifications_.pop_back();
@@ -178,18 +173,22 @@ void Progress::finishProcess(Body resultData) {
     end();
 }
 
+void Progress::tellParents(const platform::Body& data) {
+    while (!parents_.empty()) {
+        const Ref<Progress> parent = std::move(parents_.back());
+        parents_.pop_back();
+        parent->childGone(id_);
+        parent->childFinished(description_, data);
+    }
+}
+
 void Progress::fail(std::string_view reason) {
     if (state_ != State::running) return;
     const Ref<Progress> self(this);
     state_ = State::finishing;
     log::warning(description_, ": ", reason);
     setTime(1);
-    while (!parents_.empty()) {
-        const Ref<Progress> parent = std::move(parents_.back());
-        parents_.pop_back();
-        parent->childGone(id_);
-        parent->childFinished(description_, {});
-    }
+    tellParents({});
     end();
 }
 

@@ -101,6 +101,7 @@ private:
 
     void check() const;
     void recomputeTime();
+    void tellParents(const platform::Body& data);
     void childFinished(const std::string& description, const platform::Body& data);
     void childGone(int id);
     bool hasChild(int id) const;

@@ -57,8 +57,8 @@ void NewsManager::onRegister() {
             awaited.insert(condition.notifications.begin(), condition.notifications.end());
     }
     for (const std::string& name : awaited) addNotificationListener(name, {this, &NewsManager::onAwaited});
-    addNotificationListener("onMediatorRegistered", {this, &NewsManager::onMediatorRegistered});
-    addNotificationListener("onMediatorDeleted", {this, &NewsManager::onMediatorDeleted});
+    addNotificationListener(platform::View::REGISTERED, {this, &NewsManager::onMediatorRegistered});
+    addNotificationListener(platform::View::DELETED, {this, &NewsManager::onMediatorDeleted});
 }
 
 void NewsManager::onAwaited(const Notification& notification) {
