@@ -1,4 +1,3 @@
-#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -127,7 +126,6 @@ private:
 
 /// The first moment at which everything has been loaded for long enough to have come to its place.
 void savePicture(platform::Application& application, const std::string& file) {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, SIG_DFL);  // nothing to save
     const auto errors = std::make_shared<int>(0);
     application.stage().uncaughtError.add(platform::Callback<>::unowned([errors] { ++*errors; }));
     constexpr int calm = 5 * 60, most = 60 * 60;

@@ -34,13 +34,12 @@ bool exiting = false;
 
 void onSignal(int) { asked = 1; }
 
-/// Ends the game like a closed window would. A second signal ends it at once.
+/// Ends the running game like a closed window would. A second signal ends it at once.
 void hearSignals() {
     struct sigaction action {};
     action.sa_handler = onSignal;
     action.sa_flags = static_cast<int>(SA_RESETHAND);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
-    std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no reason to end
 }
 
 [[noreturn]] void fail(const std::string& what) {
@@ -102,6 +101,8 @@ struct Application::Screen {
     /// Whether the GPU was reset, which takes everything in the context along.
     bool contextIsLost() const { return resetStatus && resetStatus() != GL_NO_ERROR; }
     void renewContext(Renderer* renderer);
+    void hearTouches(const SDL_Event& event, Renderer* renderer);
+    void hearKeys(const SDL_Event& event, const NativeStage& stage) const;
     void switchFullScreen() const {
         const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
         SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
@@ -130,7 +131,8 @@ struct Application::Screen {
     SDL_Cursor* arrow = nullptr;
     SDL_Cursor* hand = nullptr;
 
-    int finger(SDL_FingerID id) {
+    /// From 1; the mouse is 0.
+    int numberOf(SDL_FingerID id) {
         const auto [entry, isNew] = fingers.try_emplace(id, 0);
         if (isNew) {
             int free = 1;
@@ -246,7 +248,6 @@ void Application::Screen::drawBars(const Bitmap& picture, bool changed) {
 }
 
 Application::Application(Window kind) : stage_(make<NativeStage>()) {
-    asked = 0;
     exiting = false;
     Pace::steps = 1;
     if (kind != Window::none) {
@@ -257,7 +258,7 @@ Application::Application(Window kind) : stage_(make<NativeStage>()) {
     caughtErrorWitness = [stage = stage_.get()](const std::string& message) {
         stage->uncaughtError.dispatch(message, stackOfLatestError());
     };
-    hearSignals();
+    std::signal(SIGPIPE, SIG_IGN);  // a server that hangs up is no reason to end
 }
 
 Application::~Application() { caughtErrorWitness = nullptr; }
@@ -284,6 +285,8 @@ void Application::fitWindow() {
 }
 
 void Application::run() {
+    asked = 0;
+    hearSignals();
     // A display that shows 59.9 pictures a second still gets one step for each.
     constexpr double tolerance = 2;
     double last = Clock::realMs();
@@ -374,103 +377,103 @@ void Application::waitInBackground() {
     }
 }
 
-void Application::handleInput() {
-    Screen& screen = *screen_;
-    Renderer* const renderer = Renderer::current();
+/// The mouse and the fingers.
+void Application::Screen::hearTouches(const SDL_Event& event, Renderer* renderer) {
     const auto touch = [&](int id, TouchPhase phase, double x, double y) {
-        if (renderer)
-            guarded("touch", [&] { renderer->touch(id, phase, {x - screen.inner.x, y - screen.inner.y}); });
+        if (renderer) guarded("touch", [&] { renderer->touch(id, phase, {x - inner.x, y - inner.y}); });
     };
-    const auto mouse = [&](TouchPhase phase, int x, int y) {
-        touch(0, phase, x * screen.scale, y * screen.scale);
+    const auto mouse = [&](TouchPhase phase, int x, int y) { touch(0, phase, x * scale, y * scale); };
+    const auto finger = [&](TouchPhase phase) {
+        const SDL_TouchFingerEvent& its = event.tfinger;
+        touch(numberOf(its.fingerId), phase, its.x * static_cast<float>(width),
+              its.y * static_cast<float>(height));
     };
-    const auto finger = [&](TouchPhase phase, const SDL_TouchFingerEvent& event) {
-        touch(screen.finger(event.fingerId), phase, event.x * static_cast<float>(screen.width),
-              event.y * static_cast<float>(screen.height));
-    };
-    const auto key = [&](const KeyPress& press) {
-        stage_->keyDown.walk([&](const Callback<const KeyPress&>& f) { guarded("key", [&] { f(press); }); });
-    };
+    switch (event.type) {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button != SDL_BUTTON_LEFT) break;
+            pressed = event.type == SDL_MOUSEBUTTONDOWN;
+            mouse(pressed ? TouchPhase::began : TouchPhase::ended, event.button.x, event.button.y);
+            break;
+        case SDL_MOUSEMOTION:
+            mouse(pressed ? TouchPhase::moved : TouchPhase::hover, event.motion.x, event.motion.y);
+            break;
+        case SDL_FINGERDOWN:
+            finger(TouchPhase::began);
+            break;
+        case SDL_FINGERMOTION:
+            finger(TouchPhase::moved);
+            break;
+        case SDL_FINGERUP:
+            finger(TouchPhase::ended);
+            fingers.erase(event.tfinger.fingerId);
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE && renderer && !pressed) renderer->pointerLeft();
+            break;
+        default:
+            break;
+    }
+}
 
+/// The keys and the wheel.
+void Application::Screen::hearKeys(const SDL_Event& event, const NativeStage& stage) const {
+    const auto tell = [&](const KeyPress& press) {
+        stage.keyDown.walk([&](const Callback<const KeyPress&>& f) { guarded("key", [&] { f(press); }); });
+    };
+    if (event.type == SDL_KEYDOWN) {
+        if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) switchFullScreen();
+        if (const int code = keyCodeOf(event.key.keysym.sym)) tell({code, 0});
+    } else if (event.type == SDL_TEXTINPUT) {
+        const char32_t character = firstCharacter(event.text.text);
+        tell({static_cast<int>(character), character});
+    } else if (event.type == SDL_MOUSEWHEEL) {
+        const double turn = static_cast<double>(event.wheel.preciseY);
+        stage.wheel.walk([&](const Callback<double>& f) { guarded("wheel", [&] { f(turn); }); });
+    }
+}
+
+void Application::handleInput() {
+    Renderer* const renderer = Renderer::current();
     bool close = asked != 0;
-    bool contextLost = screen.contextIsLost();
+    bool contextLost = screen_->contextIsLost();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        switch (event.type) {
-            case SDL_QUIT:
-                close = true;
-                break;
-            case SDL_RENDER_DEVICE_RESET:
-                contextLost = true;
-                break;
-            case SDL_WINDOWEVENT:
-                switch (event.window.event) {
-                    case SDL_WINDOWEVENT_SIZE_CHANGED:
-                        fitWindow();
-                        break;
-                    case SDL_WINDOWEVENT_HIDDEN:
-                    case SDL_WINDOWEVENT_MINIMIZED:
-                        setBackground(true);
-                        break;
-                    case SDL_WINDOWEVENT_SHOWN:
-                    case SDL_WINDOWEVENT_RESTORED:
-                    case SDL_WINDOWEVENT_EXPOSED:
-                        setBackground(false);
-                        stage_->coverChanged_ = true;  // draws anew, whatever is shown
-                        break;
-                    case SDL_WINDOWEVENT_LEAVE:
-                        if (renderer && !screen.pressed) renderer->pointerLeft();
-                        break;
-                    default:
-                        break;
-                }
-                break;
-            case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP:
-                if (event.button.button != SDL_BUTTON_LEFT) break;
-                screen.pressed = event.type == SDL_MOUSEBUTTONDOWN;
-                mouse(screen.pressed ? TouchPhase::began : TouchPhase::ended, event.button.x, event.button.y);
-                break;
-            case SDL_MOUSEMOTION:
-                mouse(screen.pressed ? TouchPhase::moved : TouchPhase::hover, event.motion.x, event.motion.y);
-                break;
-            case SDL_MOUSEWHEEL:
-                stage_->wheel.walk([&](const Callback<double>& f) {
-                    guarded("wheel", [&] { f(static_cast<double>(event.wheel.preciseY)); });
-                });
-                break;
-            case SDL_FINGERDOWN:
-                finger(TouchPhase::began, event.tfinger);
-                break;
-            case SDL_FINGERMOTION:
-                finger(TouchPhase::moved, event.tfinger);
-                break;
-            case SDL_FINGERUP:
-                finger(TouchPhase::ended, event.tfinger);
-                screen.fingers.erase(event.tfinger.fingerId);
-                break;
-            case SDL_KEYDOWN:
-                if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) screen.switchFullScreen();
-                if (const int code = keyCodeOf(event.key.keysym.sym)) key({code, 0});
-                break;
-            case SDL_TEXTINPUT: {
-                const char32_t character = firstCharacter(event.text.text);
-                key({static_cast<int>(character), character});
-                break;
-            }
-            default:
-                break;
-        }
+        close = close || event.type == SDL_QUIT;
+        contextLost = contextLost || event.type == SDL_RENDER_DEVICE_RESET;
+        if (event.type == SDL_WINDOWEVENT) onWindowEvent(event.window.event);
+        screen_->hearTouches(event, renderer);
+        screen_->hearKeys(event, *stage_);
     }
     if (contextLost) {
-        screen.renewContext(renderer);
+        screen_->renewContext(renderer);
         stage_->coverChanged_ = true;
     }
-    if (renderer) SDL_SetCursor(renderer->handCursor() ? screen.hand : screen.arrow);
+    if (renderer) SDL_SetCursor(renderer->handCursor() ? screen_->hand : screen_->arrow);
     SDL_ShowCursor(stage_->pointerHidden.on() ? SDL_DISABLE : SDL_ENABLE);
     if (close && !ending()) {
         setBackground(true);
         exit();
+    }
+}
+
+void Application::onWindowEvent(int event) {
+    switch (event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            fitWindow();
+            break;
+        case SDL_WINDOWEVENT_HIDDEN:
+        case SDL_WINDOWEVENT_MINIMIZED:
+            setBackground(true);
+            break;
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_EXPOSED:
+            setBackground(false);
+            stage_->coverChanged_ = true;  // draws anew, whatever is shown
+            break;
+        default:
+            break;
     }
 }
 

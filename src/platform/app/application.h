@@ -45,6 +45,7 @@ private:
     struct Screen;
 
     void handleInput();
+    void onWindowEvent(int event);
     void fitWindow();
     void setBackground(bool background);
     void waitInBackground();

@@ -58,9 +58,12 @@ TEST_CASE("whichever way the game is closed, it is told first") {
     Application application(Window::hidden);
     const Ref<Witness> witness = make<Witness>();
     application.stage().deactivated.add({witness.get(), &Witness::deactivated});
-    SUBCASE("interrupted") { std::raise(SIGINT); }
-    SUBCASE("the machine shuts down") { std::raise(SIGTERM); }
-    SUBCASE("the terminal closes") { std::raise(SIGHUP); }
+    const auto hear = [&](int signal) {
+        Timers::after(0, Callback<>(witness.get(), [signal] { std::raise(signal); }));
+    };
+    SUBCASE("interrupted") { hear(SIGINT); }
+    SUBCASE("the machine shuts down") { hear(SIGTERM); }
+    SUBCASE("the terminal closes") { hear(SIGHUP); }
     SUBCASE("the window closes") {
         SDL_Event event{};
         event.type = SDL_QUIT;
