@@ -16,6 +16,7 @@
 #include "game/views/windows/level/won_windows.h"
 #include "platform/app/packed_text.h"
 #include "support/levels.h"
+#include "support/living.h"
 #include "support/mishaps.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/base_notifications.h"
@@ -26,15 +27,6 @@ using platform::make;
 namespace {
 
 constexpr RoomInsides room;
-
-void checkNothingStays(const std::vector<platform::LivingCount>& before) {
-    for (const auto& [name, living] : platform::livingObjects()) {
-        if (name == "tarvex::Entity") continue;  // used ones wait for the next level
-        const auto same = std::ranges::find(before, name, &platform::LivingCount::name);
-        CAPTURE(name);
-        CHECK(living <= (same == before.end() ? 0 : same->count));
-    }
-}
 
 /// Taps wildly, most often on buttons, and shoots in between. Afterwards he can still get into a level.
 void tapWildly(int seed, int taps) {
@@ -272,9 +264,9 @@ TEST_CASE("a level may be begun anew or reloaded at any moment, and nothing of i
         player.wait(4);
     };
     leaveOften();  // what is loaded once stays
-    const auto before = platform::livingObjects();
+    const test::Living before{"tarvex::Entity"};
     leaveOften();
-    checkNothingStays(before);
+    CHECK(before.grown() == "");
 }
 
 TEST_CASE("no order of taps stops the game") {

@@ -1,10 +1,13 @@
 #include <doctest/doctest.h>
 
+#include <optional>
+
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/game_notifications.h"
 #include "game/views/moon/moon_screen.h"
 #include "game/views/planet/planet_screen.h"
+#include "support/living.h"
 #include "support/mishaps.h"
 #include "support/moon.h"
 
@@ -52,7 +55,7 @@ TEST_CASE("a double tap on a marker or a crow opens one window, which stays") {
 
 TEST_CASE("whatever moves on the moon when it is left, input is on and nothing stays behind") {
     Player player({.level = 50, .moonLevel = 6});
-    std::vector<platform::LivingCount> first;
+    std::optional<test::Living> first;
     // The wait, the clouds, the raven, the bud and the hero. The longest comes first, and fills the caches.
     for (const double seconds : {7.0, 0.5, 2.5, 4.5, 6.0}) {
         CAPTURE(seconds);
@@ -65,12 +68,8 @@ TEST_CASE("whatever moves on the moon when it is left, input is on and nothing s
         CHECK(CommonProxy::userControlEnable());
         player.wait(9);
         CHECK(player.windows().empty());
-        const auto living = platform::livingObjects();
-        if (first.empty()) first = living;
-        for (const auto& each : living) {
-            INFO(std::string(each.name), " ", each.count);
-            CHECK(std::ranges::find(first, each) != first.end());
-        }
+        if (!first) first.emplace();
+        CHECK(first->grown() == "");
     }
 
     // A hint that shows, and land that coasts under a finger.

@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <optional>
+
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -10,6 +12,7 @@
 #include "game/views/windows/gates/puzzle_picture.h"
 #include "support/gate.h"
 #include "support/levels.h"
+#include "support/living.h"
 #include "support/mishaps.h"
 #include "tarvex/framework/windows/windows_manager.h"
 
@@ -103,7 +106,7 @@ TEST_CASE("a puzzle window that goes in the middle of a motion leaves nothing be
     player.waitUntilGone<Puzzle2Mediator>();
     const std::string won = player.proxy<PuzzleDataProxy>().getPuzzleBy("level", 39)->alias;
     const auto leaveAtEveryMoment = [&]<class Window>() {
-        long first = 0;
+        std::optional<test::Living> first;
         // Sparks, the opening, a piece in the air, a piece that has landed.
         for (const double seconds : {2.6, 0.05, 0.5, 1.4, 2.0}) {
             for (const bool atOnce : {false, true}) {
@@ -116,10 +119,8 @@ TEST_CASE("a puzzle window that goes in the middle of a motion leaves nothing be
                 player.wait(3);
                 CHECK(player.windows().empty());
                 CHECK(CommonProxy::userControlEnable());
-                long living = 0;
-                for (const auto& each : platform::livingObjects()) living += each.count;
-                if (first == 0) first = living;
-                CHECK(living == first);
+                if (!first) first.emplace();
+                CHECK(first->grown() == "");
             }
         }
     };

@@ -16,6 +16,7 @@
 #include "platform/app/background.h"
 #include "platform/app/files.h"
 #include "platform/facade/facade.h"
+#include "support/living.h"
 #include "support/player.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -94,20 +95,14 @@ TEST_CASE("a reload makes the data anew, keeps the settings, and leaves nothing 
 
     facade.send(GameNotifications::RELOAD_GAME);
     settle();
-    const auto before = platform::livingObjects();
+    const test::Living before;
     facade.send(GameNotifications::RELOAD_GAME);
     settle();
     CHECK(sessions == 3);
     CHECK(facade.model.get<CommonConfigsProxy>() == configs);
     CHECK(facade.model.get<CommonProxy>() != common.get());
     CHECK(facade.model.get<tarvex::LocalDataProxy>()->getFileData("coins").asInt() == 7);
-
-    const auto after = platform::livingObjects();
-    for (const auto& [name, living] : after) {
-        const auto same = std::ranges::find(before, name, &platform::LivingCount::name);
-        CAPTURE(name);
-        CHECK(living == (same == before.end() ? 0 : same->count));
-    }
+    CHECK(before.grown() == "");
 }
 
 TEST_CASE("after a login that has failed the start screen offers Play again") {

@@ -3,6 +3,8 @@
 
 #include <doctest/doctest.h>
 
+#include <optional>
+
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/planet/planet_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -13,6 +15,7 @@
 #include "game/views/planet/planet_screen.h"
 #include "game/views/splash_screen.h"
 #include "game/views/unions.h"
+#include "support/living.h"
 #include "support/mishaps.h"
 #include "tarvex/framework/render/render.h"
 
@@ -35,7 +38,7 @@ void switchTo(Player& player, std::string_view screen) {
 /// Cuts the screen off so many seconds after `begin`, each time anew. No cut may leave more living
 /// objects than the first, which has filled the caches.
 void cutShort(Player& player, std::initializer_list<double> moments, const std::function<void()>& begin) {
-    std::vector<platform::LivingCount> first;
+    std::optional<test::Living> first;
     for (const double seconds : moments) {
         CAPTURE(seconds);
         begin();
@@ -47,13 +50,8 @@ void cutShort(Player& player, std::initializer_list<double> moments, const std::
         CHECK(!tarvex::Render::isUnionExists(Unions::PLANETS_COMMON_LAYER));
         player.wait(11);
         CHECK(player.windows().empty());
-        const auto living = platform::livingObjects();
-        if (first.empty()) first = living;
-        for (const auto& each : living) {
-            INFO(std::string(each.name));
-            const auto before = std::ranges::find(first, each.name, &platform::LivingCount::name);
-            CHECK(each.count <= (before == first.end() ? 0 : before->count));
-        }
+        if (!first) first.emplace();
+        CHECK(first->grown() == "");
     }
 }
 

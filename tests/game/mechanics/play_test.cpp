@@ -5,6 +5,7 @@
 
 #include "support/game_field.h"
 #include "support/last_words.h"
+#include "support/living.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/render/render.h"
 
@@ -15,8 +16,6 @@ namespace {
 
 constexpr int cells = 11;
 constexpr std::array modes{"classic", "wheel", "save", "hit"};
-constexpr std::string_view keptForLater[]{"tarvex::AudioGroupController", "tarvex::CompositionDefinition",
-                                          "tarvex::DataJSON"};
 
 /// Levels as a hurried designer would draw them: patches of colour, with what the mode needs among them.
 class RandomLevel {
@@ -130,18 +129,6 @@ private:
     int lines_ = 0;
 };
 
-/// The classes of which more objects live than then.
-std::string grownSince(const std::vector<platform::LivingCount>& then) {
-    std::string grown;
-    for (const auto& [name, now] : platform::livingObjects()) {
-        // One for every sound heard, and for every look seen so far.
-        if (std::ranges::find(keptForLater, name) != std::end(keptForLater)) continue;
-        const auto before = std::ranges::find(then, name, &platform::LivingCount::name);
-        if (now > (before == then.end() ? 0 : before->count)) grown += std::string(name) + " ";
-    }
-    return grown;
-}
-
 /// Plays so many random levels of each mode: every one has to come to one end, and to leave nothing.
 void playRandomLevels(int count) {
     GameRoom room;
@@ -187,10 +174,12 @@ void playRandomLevels(int count) {
         room.run(600);  // the last sounds fade
         std::string grown = "not played yet";
         for (int round = 0; round < 3 && !grown.empty(); ++round) {
-            const auto living = platform::livingObjects();
+            // One for every sound heard, and for every look seen so far.
+            const test::Living before{"tarvex::AudioGroupController", "tarvex::CompositionDefinition",
+                                      "tarvex::DataJSON"};
             for (int seed = 1; seed <= std::min(count, 20); ++seed) play(seed);
             room.run(600);
-            grown = grownSince(living);
+            grown = before.grown();
         }
         CHECK(grown == "");
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <optional>
 
 #include "game/dataBase/boosters/use_booster.h"
 #include "game/game_notifications.h"
@@ -10,6 +11,7 @@
 #include "game/mechanics/heroes.h"
 #include "game/mechanics/scoring.h"
 #include "support/game_room.h"
+#include "support/living.h"
 
 using namespace game;
 using platform::Value;
@@ -303,7 +305,7 @@ TEST_CASE_FIXTURE(GameRoom, "a booster in the sling is remembered, whatever come
 }
 
 TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left") {
-    std::vector<platform::LivingCount> first;
+    std::optional<test::Living> first;
     for (int round = 0; round < 12; ++round) {
         begin(small);
         if (round % 3 != 0) run(100);
@@ -312,13 +314,9 @@ TEST_CASE_FIXTURE(GameRoom, "a level leaves nothing behind, whenever it is left"
         CHECK(game()->entitiesCount() == 0);
         CHECK_FALSE(counters().isActive());
         run(60);
-        if (round == 5) first = platform::livingObjects();
+        if (round == 5) first.emplace();
     }
-    for (const auto& [name, count] : platform::livingObjects()) {
-        const auto before = std::ranges::find(first, name, &platform::LivingCount::name);
-        CAPTURE(name);
-        CHECK(count <= (before == first.end() ? 0 : before->count));
-    }
+    CHECK(first->grown() == "");
 }
 
 TEST_CASE_FIXTURE(GameRoom, "a level that cannot be built is given up, and the next one is played") {

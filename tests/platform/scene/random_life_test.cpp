@@ -1,6 +1,5 @@
 #include <doctest/doctest.h>
 
-#include <algorithm>
 #include <vector>
 
 #include "platform/core/clock.h"
@@ -10,6 +9,7 @@
 #include "platform/scene/particles.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/text.h"
+#include "support/living.h"
 
 using namespace platform;
 
@@ -159,18 +159,12 @@ private:
 
 void live(std::uint64_t firstSeed, int runs, int steps) {
     const auto former = Log::redirect([](auto, auto, auto) {});
-    const auto before = livingObjects();
+    const test::Living before;
     for (int i = 0; i < runs; ++i) {
         const std::uint64_t seed = firstSeed + static_cast<std::uint64_t>(i);
         CAPTURE(seed);
         RandomLife(seed).live(steps);
-        const auto after = livingObjects();
-        for (const LivingCount& one : after) {
-            CAPTURE(one.name);
-            const auto was =
-                std::find_if(before.begin(), before.end(), [&](const auto& b) { return b.name == one.name; });
-            CHECK(one.count == (was == before.end() ? 0 : was->count));
-        }
+        CHECK(before.grown() == "");
     }
     Log::redirect(former);
 }

@@ -1,7 +1,10 @@
 #include <doctest/doctest.h>
 
+#include <optional>
+
 #include "support/field.h"
 #include "support/folder.h"
+#include "support/living.h"
 
 using namespace tarvex;
 
@@ -210,7 +213,7 @@ TEST_CASE("a level may be reset at any moment, a thousand times, and leaves noth
         . . . . 1 . 1 . . . .
     )"};
     Field field(level);
-    std::vector<platform::LivingCount> first;
+    std::optional<test::Living> first;
     for (int round = 0; round < 1000; ++round) {
         const std::string_view moment = moments[static_cast<std::size_t>(round) % std::size(moments)];
         field.engine->addListener(moment,
@@ -218,8 +221,8 @@ TEST_CASE("a level may be reset at any moment, a thousand times, and leaves noth
         field.shoot(up, 3);
         field.run(round % 5 == 0 ? 200 : 5);
         field.engine->reset();
-        if (round == 10) first = platform::livingObjects();
-        if (round > 10 && round % 100 == 99) REQUIRE(platform::livingObjects() == first);
+        if (round == 10) first.emplace();
+        if (round > 10 && round % 100 == 99) REQUIRE(first->grown() == "");
         field.build(level);
     }
     CHECK(log.all().find("rror") == std::string::npos);

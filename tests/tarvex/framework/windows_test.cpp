@@ -1,9 +1,11 @@
 #include <doctest/doctest.h>
 
 #include <array>
+#include <optional>
 #include <set>
 
 #include "platform/core/clock.h"
+#include "support/living.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/picture_game.h"
@@ -215,7 +217,7 @@ TEST_CASE_FIXTURE(Screens, "a screen that is disposed while it waits does not bl
 
 TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each other") {
     const int rounds = 2000;
-    std::vector<platform::LivingCount> before;
+    std::optional<test::Living> before;
     for (int round = 0; round < rounds; ++round) {
         INFO("round ", round);
         platform::Random::seed(static_cast<std::uint64_t>(round));
@@ -299,10 +301,7 @@ TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each
         CHECK_FALSE(manager->isWindowExists());
         for (const std::string& name : wanted) CHECK_MESSAGE(seen.contains(name), name);
         for (int i = 0; i < windowsCount; ++i) CHECK_FALSE(findWindow(i));
-        if (round == rounds / 2) before = platform::livingObjects();  // settings and pools are filled
+        if (round == rounds / 2) before.emplace();  // settings and pools are filled
     }
-    for (const auto& [name, count] : platform::livingObjects()) {
-        const auto former = std::ranges::find(before, name, &platform::LivingCount::name);
-        CHECK_MESSAGE((former != before.end() && former->count == count), name, " ", count);
-    }
+    CHECK(before->grown() == "");
 }
