@@ -96,7 +96,6 @@ void DailyQuestsProxy::onRegister() {
         DQStaticData& kind = staticData_[condition];
         kind.icon = record.text("icon");
         kind.description = record.text("description");
-        kind.descriptionOfOne = record.text("descriptionOfOne", kind.description);
         kind.help = QuestHelpOption::read(record["help"]);
     }
     Quest::iDQProxy = {this, &DailyQuestsProxy::addProgress};

@@ -77,8 +77,6 @@ struct DQStaticData {
     std::string icon;
     /// The key of a text; "{0}" is the goal.
     std::string description;
-    /// The same for a goal of 1.
-    std::string descriptionOfOne;
     QuestHelpOption help;
     /// Where it can be done.
     std::vector<std::string> levels;

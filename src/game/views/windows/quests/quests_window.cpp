@@ -139,8 +139,7 @@ void QuestsWindowMediator::showTask(Composition2D& view, DQTaskVO& task) {
 
     if (std::exchange(task.isNew, false)) newTasks_.push_back(task.id);
     view.child("labelNew").setVisible(task.progress() <= 0 && contains(newTasks_, task.id));
-    const std::string& description = task.goal == 1 ? kind->descriptionOfOne : kind->description;
-    view.child<Text2D>("txtDescription").setText(localized(description, {task.goal}));
+    view.child<Text2D>("txtDescription").setText(localized(kind->description, {task.goal}));
     showProgress(view.child<Composition2D>("loader"), task.progress(), task.goal);
     loadPicture(view.child<Composition2D>("iconQuest"), kind->icon);
 
