@@ -122,6 +122,13 @@ protected:
         this->forEach([&](tarvex::Entity*, const C* component) { found = found || condition(component); });
         return found;
     }
+    /// The usual `checkBubble`: whether the ball is of this type. One that no longer is loses its C and these
+    /// views.
+    bool checkType(tarvex::Entity* bubble, int type, std::initializer_list<std::string_view> views) const {
+        if (this->typeOf(bubble) == type) return true;
+        letGo(bubble, views);
+        return false;
+    }
     /// Takes back what the type had given a ball that is of another type now.
     void letGo(tarvex::Entity* bubble, std::initializer_list<std::string_view> views) const {
         if (!bubble->has<C>()) return;

@@ -67,9 +67,7 @@ void BeeQueenProcess::start() {
 }
 
 bool BeeQueenProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::BEE) return true;
-    letGo(bubble, {GraphicsLinks::BEE_QUEEN});
-    return false;
+    return checkType(bubble, BubbleType::BEE, {GraphicsLinks::BEE_QUEEN});
 }
 
 BeeQueenComponent* BeeQueenProcess::onEntityConnected(Entity* bubble) {

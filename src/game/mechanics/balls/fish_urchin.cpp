@@ -28,9 +28,7 @@ void FishHedgehogProcess::start() {
 }
 
 bool FishHedgehogProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::FISH_HEDGEHOG) return true;
-    letGo(bubble, {GraphicsLinks::FISH_HEDGEHOG});
-    return false;
+    return checkType(bubble, BubbleType::FISH_HEDGEHOG, {GraphicsLinks::FISH_HEDGEHOG});
 }
 
 FishHedgehogComponent* FishHedgehogProcess::onEntityConnected(Entity* bubble) {

@@ -29,9 +29,7 @@ void FlaskBallProcess::start() {
 }
 
 bool FlaskBallProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::FLASK) return true;
-    letGo(bubble, {GraphicsLinks::FLASK});
-    return false;
+    return checkType(bubble, BubbleType::FLASK, {GraphicsLinks::FLASK});
 }
 
 FlaskBallComponent* FlaskBallProcess::onEntityConnected(Entity* bubble) {

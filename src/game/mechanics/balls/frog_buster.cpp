@@ -28,9 +28,7 @@ void FrogBusterProcess::start() {
 }
 
 bool FrogBusterProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::FROG) return true;
-    letGo(bubble, {GraphicsLinks::FROG});
-    return false;
+    return checkType(bubble, BubbleType::FROG, {GraphicsLinks::FROG});
 }
 
 FrogBusterComponent* FrogBusterProcess::onEntityConnected(Entity* bubble) {

@@ -30,9 +30,7 @@ void BlastBubbleProcess::start() {
 }
 
 bool BlastBubbleProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::LINE_BLAST) return true;
-    letGo(bubble, {GraphicsLinks::LINE_BLAST});
-    return false;
+    return checkType(bubble, BubbleType::LINE_BLAST, {GraphicsLinks::LINE_BLAST});
 }
 
 BlastBubbleComponent* BlastBubbleProcess::onEntityConnected(Entity* bubble) {

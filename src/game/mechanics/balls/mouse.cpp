@@ -73,9 +73,7 @@ void MouseBallProcess::start() {
 }
 
 bool MouseBallProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::MOUSE) return true;
-    letGo(bubble, {GraphicsLinks::MOUSE});
-    return false;
+    return checkType(bubble, BubbleType::MOUSE, {GraphicsLinks::MOUSE});
 }
 
 MouseBallComponent* MouseBallProcess::onEntityConnected(Entity* bubble) {

@@ -35,9 +35,7 @@ void PoisonBallProcess::start() {
 }
 
 bool PoisonBallProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::POISON) return true;
-    letGo(bubble, {GraphicsLinks::POISON});
-    return false;
+    return checkType(bubble, BubbleType::POISON, {GraphicsLinks::POISON});
 }
 
 PoisonBallComponent* PoisonBallProcess::onEntityConnected(Entity* bubble) {

@@ -25,9 +25,7 @@ void ShamanBubbleProcess::start() {
 }
 
 bool ShamanBubbleProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::SHAMAN) return true;
-    letGo(bubble, {GraphicsLinks::SHAMAN});
-    return false;
+    return checkType(bubble, BubbleType::SHAMAN, {GraphicsLinks::SHAMAN});
 }
 
 ShamanBubbleComponent* ShamanBubbleProcess::onEntityConnected(Entity* bubble) {

@@ -9,9 +9,7 @@ namespace game {
 using tarvex::Entity;
 
 bool WoodenBubbleProcess::checkBubble(Entity* bubble) {
-    if (typeOf(bubble) == BubbleType::WOODEN) return true;
-    letGo(bubble, {GraphicsLinks::WOODEN_BUBBLE});
-    return false;
+    return checkType(bubble, BubbleType::WOODEN, {GraphicsLinks::WOODEN_BUBBLE});
 }
 
 WoodenBubbleComponent* WoodenBubbleProcess::onEntityConnected(Entity* bubble) {
