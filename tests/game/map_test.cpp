@@ -1,7 +1,10 @@
 #include <doctest/doctest.h>
 
+#include <optional>
+
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -13,6 +16,7 @@
 #include "game/views/splash_screen.h"
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "game/views/windows/level/won_windows.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "support/player.h"
 
 using namespace game;
@@ -190,6 +194,21 @@ TEST_CASE("after a win the raven gives way, the hero flies on, and the new level
         CHECK(CommonProxy::userControlEnable());
         CHECK(diary->text.empty());
     }
+}
+
+TEST_CASE("the new level is offered when the prize that was in the way has arrived") {
+    Player player({.level = 10});
+    unlock("level_11");
+    openMap(player, "episode_2");
+    openWindow<GoodJobMediator>("kits/ui_back_common.kit/kit$lobby$trophy", "", "",
+                                make<Prizes>(Products{make<CoinsProduct>(10)}));
+    player.waitUntil(CommonProxy::userControlEnable);
+    std::optional<bool> flies;
+    const auto look = platform::Callback<>::unowned([&] { flies = ceremonies().on(); });
+    player.facade.addListener(Names::PREPARE_LEVEL, look);
+    player.tap("btnGet");
+    player.waitUntil([&] { return flies.has_value(); });
+    CHECK_FALSE(*flies);
 }
 
 TEST_CASE("the last level's feathers wait until the trophy has been seen") {

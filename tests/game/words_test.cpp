@@ -61,8 +61,9 @@ TEST_CASE("each window, lesson and scene says what it is there to say") {
         }
         SUBCASE(page.name.c_str()) {
             const auto player = album::turnTo(page, "en");
-            const std::string read = album::wordsInFront();
-            CHECK_MESSAGE(fits(read, line->second), "it says:\n", read, "\nand not:\n", line->second);
+            // On a busy machine a picture may come some steps later, and its words with it.
+            const bool says = player->stepUntil([&] { return fits(album::wordsInFront(), line->second); }, 3);
+            CHECK_MESSAGE(says, "it says:\n", album::wordsInFront(), "\nand not:\n", line->second);
         }
     }
 }

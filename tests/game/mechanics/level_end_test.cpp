@@ -62,6 +62,23 @@ TEST_CASE_FIXTURE(LastBall, "a booster that is taken back leaves an empty cannon
     CHECK(ready());
 }
 
+TEST_CASE_FIXTURE(LastBall, "a last shot that flies for long is waited for") {
+    add(BubbleType::SIMPLE_RANDOM);
+    stepUntil([this] { return ready(); });
+    cannon()->direction = {0.995, -0.1};  // from wall to wall
+    cannon()->fire = true;
+    const auto flies = [this] { return game()->bulletsProcess()->bulletsCount() > 0; };
+    run(2);
+    blocks = 0;
+    int frames = 0;
+    for (; flies(); ++frames) run(1);
+    REQUIRE(frames > 180);
+    CHECK(blocks == 0);
+    CHECK(offers == 0);
+    run(200);
+    CHECK(offers == 1);
+}
+
 TEST_CASE_FIXTURE(LastBall, "who has called the penguin is not out of balls") {
     run(50);
     facade.send(Names::USE_PENGUIN_BOOSTER);
@@ -81,7 +98,7 @@ TEST_CASE_FIXTURE(LastBall, "nobody is asked for more balls while he reads a win
     CHECK(offers == 1);
 }
 
-TEST_CASE_FIXTURE(LastBall, "a goal that is reached late wins, even for one who has given up") {
+TEST_CASE_FIXTURE(LastBall, "a goal that is reached late wins") {
     std::vector<std::string> ends;
     facade.addListener(GameNotifications::LEVEL_COMPLETE,
                        platform::Callback<const platform::Notification&>::unowned(
@@ -91,8 +108,14 @@ TEST_CASE_FIXTURE(LastBall, "a goal that is reached late wins, even for one who 
     // The texts of the panels, which are read in a moment.
     facade.addListener(Names::SHOW_BIG_TEXT,
                        platform::Callback<const platform::Notification&>::unowned([this] { ++texts; }));
-    stepUntil([this] { return offers > 0; });
-    facade.send(Names::SESSION_COMPLETE);
+    SUBCASE("who is about to be asked for more") {
+        stepUntil([this] { return blocks > 0; });
+    }
+    SUBCASE("who has given up") {
+        stepUntil([this] { return offers > 0; });
+        facade.send(Names::SESSION_COMPLETE);
+    }
+    const int asked = offers;
     for (int order = 0; order < 11; ++order) {
         if (const auto* item = grid()->getItem(0, order)) item->owner()->destroy();
     }
@@ -101,6 +124,7 @@ TEST_CASE_FIXTURE(LastBall, "a goal that is reached late wins, even for one who 
         if (i == 60 || std::exchange(texts, 0) > 0) facade.send(Names::EXCLAMATION_COMPLETE);
     }
     CHECK(ends == std::vector<std::string>{"win"});
+    CHECK(offers == asked);
 }
 
 TEST_CASE_FIXTURE(GameRoom,

@@ -110,12 +110,13 @@ TEST_CASE_FIXTURE(Room, "recorded games") {
             . . . 1 1 0 0 1 . . .
              . . . 1 1 2 2 . . .)",
           .mode = "wheel",
-          .shots = 5},
+          .shots = 6},
          {{-5, 1, "lands 8:4, 5 burst, turns 3°, 5×10"},
           {6, 2, "lands 8:6, 3 burst, turns -18°, 3×15"},
           {-3, 0, "lands 6:4, 5 burst, 1 falls, turns -2°, 6×20"},
           {4, 1, "lands 5:5, 5 burst, 1 falls, turns -12°, 1×20 5×25"},
-          {-6, 0, "lands 6:3, turns 7°"}},
+          {-6, 0, "lands 6:3, turns 7°"},
+          {20, 3, ""}},  // past the wheel, and lost
          "fail 360"},
         {"two cages, and two matches in a row after a miss",
          {.rows = "0 0 1 1 2 2 1 1 0 0 1\n . . . . t0 . . . t0", .mode = "save", .shots = 5},
