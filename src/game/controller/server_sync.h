@@ -45,7 +45,8 @@ private:
     bool sentDailyBonus_ = false;
 };
 
-/// On "ConnectionLost": when the connection is back, catches up with the server.
+/// On "ConnectionLost": when the connection is back, catches up with the server. Intervals that the game has
+/// already stay as they are.
 class ConnectionLostCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;

@@ -10,11 +10,7 @@ using platform::Value;
 
 namespace {
 
-struct UpdateChestDataCommand final : UpdateCommand<ChestProxy> {
-    std::string wrongBodyMessage() const override {
-        return "Тело оповещения UpdateChestDataCommand должно быть объектом UpdateDataVO.";
-    }
-};
+struct UpdateChestDataCommand final : UpdateCommand<ChestProxy> {};
 
 ChestData readChest(const Value& entry) {
     return {entry.text("alias"), entry.integer("stars"), entry.integer("visibility"),

@@ -10,11 +10,7 @@ using platform::Value;
 
 namespace {
 
-struct UpdateTucanDataCommand final : UpdateCommand<TucanProxy> {
-    std::string wrongBodyMessage() const override {
-        return "Тело оповещения UpdateTucanDataCommand должно быть объектом UpdateDataVO.";
-    }
-};
+struct UpdateTucanDataCommand final : UpdateCommand<TucanProxy> {};
 
 TucanData readTucan(const Value& entry) {
     return {entry.text("episodeAlias"), entry.text("alias"), entry.integer("visibility"),
