@@ -158,6 +158,23 @@ TEST_CASE("no small talk hides the marker that he is about to tap") {
     }
 }
 
+TEST_CASE("on each map the toucan calls who looks at him") {
+    for (const auto& [level, episode] : {std::pair{10, 1}, {25, 2}, {40, 3}, {55, 4}}) {
+        CAPTURE(episode);
+        Player player({.level = level});
+        openMap(player, "episode_" + std::to_string(episode));
+        lookAt(player, "tucan");
+        player.waitUntil([&] { return player.visible("tucan.textPanel"); });
+        player.wait(1);
+        player.picture("toucan-" + std::to_string(episode));
+        const platform::Rect words = player.visible("tucan.textPanel")->getBounds(nullptr);
+        for (int order = 1; order <= 60; ++order) {
+            const auto* marker = player.visible("launcher_" + std::to_string(order));
+            CHECK_FALSE((marker && words.contains(marker->localToGlobal({}))));
+        }
+    }
+}
+
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {
     Player player({.level = 10});
     const auto diary = make<Diary>(std::vector{

@@ -63,9 +63,10 @@ Composition2D& MapToucan::clip(std::string_view path) const { return toucan_->ch
 void MapToucan::stir() {
     Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
     playOnce(hop, clipFps);
-    if (awake_) say(localized("tucan_tooltip_open"), callMs);
-    if (awake_ && !canBeRead(clip("textPanel"), *toucan_->parent(), sights_))
-        clip("textPanel").setVisible(false);
+    if (awake_) {
+        say(localized("tucan_tooltip_open"), callMs);
+        clip("textPanel").setVisible(findRoomForWords());
+    }
     Timers::cancel(nextStir_);
     nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
 }
@@ -85,6 +86,18 @@ void MapToucan::say(std::string words, double forMs) {
     panel.setVisible(true);
     Timers::cancel(fallingSilent_);
     fallingSilent_ = Timers::after(forMs, {this, [this] { clip("textPanel").setVisible(false); }});
+}
+
+bool MapToucan::findRoomForWords() const {
+    constexpr int step = 8;
+    Composition2D& panel = clip("textPanel");
+    for (int aside = 0; aside <= longestShift; aside += step) {
+        for (const int way : {-aside, aside}) {
+            panel.setX(overHisHead + way);
+            if (canBeRead(panel, *toucan_->parent(), sights_)) return true;
+        }
+    }
+    return false;
 }
 
 void MapToucan::jumpUp() {

@@ -20,6 +20,8 @@ private:
     void stir();
     void onTap();
     void say(std::string words, double forMs);
+    /// Moves them to where they can be read, as near to his head as that is possible.
+    bool findRoomForWords() const;
     void jumpUp();
     void flyOff();
     tarvex::Composition2D& clip(std::string_view path) const;
