@@ -26,8 +26,8 @@ constexpr int feastMs = 2500;
 template <class Request>
 void claim(platform::Command& command, const Notification& notification,
            platform::Callback<const Value&> onAnswer) {
-    const platform::Ref<QuestClaimVO> body = notification.body<QuestClaimVO>();
-    if (!body) throw platform::ThrowError("The body of \"" + notification.name() + "\" must name a quest.");
+    const platform::Ref<QuestClaimVO> body =
+        &bodyOf<QuestClaimVO>(notification, "The body of \"" + notification.name() + "\" must name a quest.");
     ask<Request>({.data = Value::object(
                       {{"key", command.model().get<PlayerProxy>()->authKey()}, {"alias", body->aliase}}),
                   .onAnswer = std::move(onAnswer),

@@ -1,5 +1,6 @@
 #include "game/mechanics/game_room.h"
 
+#include "game/callers.h"
 #include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/boosters/use_booster.h"
 #include "game/dataBase/events/event_counter.h"
@@ -362,14 +363,12 @@ void GameRoomMediator::onAddViewToGUI(Entity* owner) {
 // ---- The cannon ----
 
 void GameRoomMediator::onAddBubble(const Notification& notification) {
-    const auto* wish = notification.body<AddBubbleVO>();
-    if (!wish) {
-        throw platform::ThrowError(
-            "Тело оповещения \"addBubbleInCannonCommand\" должно быть объектом AddBubbleInCannonVO");
-    }
+    const auto& wish = bodyOf<AddBubbleVO>(
+        notification,
+        "Тело оповещения \"addBubbleInCannonCommand\" должно быть объектом AddBubbleInCannonVO");
     if (!active_) return;
-    Entity* ball = game_->addBubble(wish->type, wish->color);
-    if (ball && wish->inventory && !aliasOf(wish->type).empty()) ball->add<FromInventoryComponent>();
+    Entity* ball = game_->addBubble(wish.type, wish.color);
+    if (ball && wish.inventory && !aliasOf(wish.type).empty()) ball->add<FromInventoryComponent>();
     proxy_->bulletBooster = armedBooster(*game_);
     proxy_->ballsInCannon().set(game_->ammo());
     game_->dispatch(MechanicsEvents::ALARM_AMMO_FINISH);

@@ -2,7 +2,6 @@
 
 #include <sstream>
 
-#include "platform/core/errors.h"
 #include "tarvex/bbshot/aim_and_shoot.h"
 
 namespace tarvex {

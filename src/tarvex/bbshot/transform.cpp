@@ -3,8 +3,6 @@
 #include <cmath>
 #include <sstream>
 
-#include "platform/core/errors.h"
-
 namespace tarvex {
 
 void TransformComponent::set(double& field, double value) {

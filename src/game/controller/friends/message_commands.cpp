@@ -35,13 +35,13 @@ void MessageCommand::dispose() {
 }
 
 void AcceptMessageCommand::execute(const Notification& notification) {
-    auto* message = notification.body<MessageItem>();
-    if (!message) throw ThrowError("Телом оповещения \"AcceptMessageCommand\" должен быть MessageItem");
+    auto& message = bodyOf<MessageItem>(notification,
+                                        "Телом оповещения \"AcceptMessageCommand\" должен быть MessageItem");
     // The server adds a gift to what it was last told. While others are under way it is ahead of the device.
     const auto isUnderWay = [](const MessageItem& other) { return other.isUnderWay; };
     if (model().get<MessagesProxy>()->generateItemsList(isUnderWay).empty())
         send(GameNotifications::SEND_OFFLINE_PROGRESS);
-    if (!take(*message)) return;
+    if (!take(message)) return;
     sendRequest<RequestAcceptMessage>({.data = requestData(),
                                        .server = true,
                                        .onAnswer = {this, &AcceptMessageCommand::onAnswer},

@@ -45,15 +45,15 @@ LevelData& level() { return *current().levelData(); }
 // ---- Booking ----
 
 void LevelCompleteCommand::execute(const platform::Notification& notification) {
-    const auto* end = notification.body<LevelCompleteVO>();
-    if (!end) throw platform::ThrowError("Тело оповещения должно быть экземпляром LevelCompleteVO.");
-    progress_ = end->iProgress;
+    const auto& end =
+        bodyOf<LevelCompleteVO>(notification, "Тело оповещения должно быть экземпляром LevelCompleteVO.");
+    progress_ = end.iProgress;
     if (!std::exchange(current().completeEnable, false)) return finish();
 
     tarvex::Audio::stop(Sounds::SOUND_INGAME_RIOTMODE);
-    resultScore_ = end->iResultScore;
-    notEnoughScore_ = end->iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
-    completeType_ = notEnoughScore_ ? Type::FAIL : end->iCompleteType;
+    resultScore_ = end.iResultScore;
+    notEnoughScore_ = end.iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
+    completeType_ = notEnoughScore_ ? Type::FAIL : end.iCompleteType;
     oldStars_ = level().starsCount();
     isVeryFirst_ = level().order() == 1 && !level().isPassed();
     recordScore();

@@ -14,12 +14,9 @@ namespace game {
 using platform::Ref;
 
 void PrepareLevelCommand::execute(const platform::Notification& notification) {
-    const auto* wish = notification.body<PrepareLevelVO>();
-    if (!wish) {
-        throw platform::ThrowError(
-            "Тело оповещения \"PrepareLevel\" должно быть PrepareLevelVO объектом, а не \"" +
-            tarvex::toText(notification.value()) + "\"!");
-    }
+    const auto* const wish = &bodyOf<PrepareLevelVO>(
+        notification, "Тело оповещения \"PrepareLevel\" должно быть PrepareLevelVO объектом, а не \"" +
+                          tarvex::toText(notification.value()) + "\"!");
     CurrentLevelProxy& level = *model().get<CurrentLevelProxy>();
     const bool busy = screens::levelStartIsOpen() || StartLevelCommand::isRunning();
     const bool prepared = !busy && platform::guarded("the level " + wish->levelKey, [wish, &level] {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/callers.h"
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/progress/world.h"
@@ -26,9 +27,7 @@ void DailyTaskCommand::execute(const Notification& notification) {
 DailyQuestsProxy& DailyTaskCommand::quests() const { return *model().get<DailyQuestsProxy>(); }
 
 DQTaskVO& DailyTaskCommand::taskOf(const Notification& notification) const {
-    auto* const task = notification.body<DQTaskVO>();
-    if (!task) throw platform::ThrowError("The body of \"" + notification.name() + "\" must be a task.");
-    return *task;
+    return bodyOf<DQTaskVO>(notification, "The body of \"" + notification.name() + "\" must be a task.");
 }
 
 void DailyTaskCommand::tell(std::string_view event, const Value& types, int taskId) const {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/core/clock.h"
 #include "tarvex/framework/audio/kit_sounds.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/active_processing_proxy.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/render/content_links.h"
@@ -24,8 +24,8 @@ namespace {
 class InitSoundCommand final : public platform::SimpleCommand {
 public:
     void execute(const Notification& notification) override {
-        request_ = notification.body<InitSoundVO>();
-        if (!request_) throw ThrowError("Тело оповещения \"InitSound\" должно быть объектом InitSoundVO!");
+        request_ = &bodyOf<InitSoundVO>(notification,
+                                        "Тело оповещения \"InitSound\" должно быть объектом InitSoundVO!");
         splitLink();
         if (const auto sound = model().get<AudioProxy>()->getSound(item_, library_)) return finish(sound);
         if (request_->controller)

@@ -1,8 +1,8 @@
 #include "tarvex/framework/render/stage_render_mediator.h"
 
 #include "platform/console/console.h"
-#include "platform/core/errors.h"
 #include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/render/compositions/compositions_proxy.h"
@@ -126,9 +126,8 @@ void StageRenderMediator::openCloseAtlasTestRoom() { openClose<TestAtlasMediator
 void StageRenderMediator::openCloseDCTestRoom() { openClose<TestDrawCallsMediator>(); }
 
 void RequestRendererCommand::execute(const platform::Notification& notification) {
-    progress_ = notification.body<Progress>();
-    if (!progress_)
-        throw platform::ThrowError("Тело оповещения RequestRendererMediator должно быть объектом Progress.");
+    progress_ = &bodyOf<Progress>(notification,
+                                  "Тело оповещения RequestRendererMediator должно быть объектом Progress.");
     auto& stage = *view().get<StageRenderMediator>();
     if (stage.ready()) {
         answer();

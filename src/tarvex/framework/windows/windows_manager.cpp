@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
 
@@ -17,18 +18,15 @@ namespace {
 class OpenWindowCommand final : public platform::SimpleCommand {
 public:
     void execute(const Notification& notification) override {
-        const auto* request = notification.body<OpenWindowVO>();
-        if (!request) {
-            throw ThrowError(
-                "В теле оповещения WindowsCommands.OPEN должен находиться экземпляр OpenWindowVO.");
-        }
-        const Ref<WindowBaseMediator> window = request->window;
+        const auto& request = bodyOf<OpenWindowVO>(
+            notification, "В теле оповещения WindowsCommands.OPEN должен находиться экземпляр OpenWindowVO.");
+        const Ref<WindowBaseMediator> window = request.window;
         if (!view().has(*window)) {
-            window->hideLower = request->hideLower;
-            window->openImmediately = request->openImmediately;
+            window->hideLower = request.hideLower;
+            window->openImmediately = request.openImmediately;
             view().reg(Ref<platform::Mediator>(window));
         } else if (auto* manager = view().get<WindowsManager>()) {
-            manager->open(window, request->hideLower, request->openImmediately);
+            manager->open(window, request.hideLower, request.openImmediately);
         } else {
             throw ThrowError("В Facade не зарегистрирован менеджер окон WindowsManager.");
         }

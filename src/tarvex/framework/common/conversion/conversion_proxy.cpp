@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/core/clock.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/tickers_mediator.h"
 
 namespace tarvex {
@@ -28,8 +29,7 @@ void BaseConversionResult::setProgress(double value) {
 }
 
 void BaseConversionResult::completeConvertation() {
-    const Ref<Progress> progress = std::exchange(progressObject_, {});
-    if (progress && !progress->inPool()) progress->finishProcess(Ref<Object>(this));
+    endHandle(std::exchange(progressObject_, {}), Ref<Object>(this));
 }
 
 void BaseConversionResult::internalConvert(double timeLeft) { converter_->internalConvert(timeLeft, *this); }

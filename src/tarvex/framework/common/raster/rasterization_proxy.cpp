@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "platform/core/errors.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/raster/bitmaps_proxy.h"
 #include "tarvex/framework/common/raster/vector_item.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
@@ -223,8 +223,8 @@ void RasterizationProxy::onRegister() {
 }
 
 void CreateRasterCommand::execute(const platform::Notification& notification) {
-    request_ = notification.body<CreateRasterVO>();
-    if (!request_) throw platform::ThrowError("CACHE_AS_BITMAP notification must be CacheAsBitmapVO object.");
+    request_ =
+        &bodyOf<CreateRasterVO>(notification, "CACHE_AS_BITMAP notification must be CacheAsBitmapVO object.");
     if (!request_->groupName.empty()) model().get<BitmapsProxy>()->registerGroup(request_->groupName);
     if (request_->content.value().isText()) {
         Sample::requestContent(request_->content.value().asText(), {this, &CreateRasterCommand::onLoaded});

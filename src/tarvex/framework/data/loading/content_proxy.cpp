@@ -5,6 +5,7 @@
 #include "platform/core/errors.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/utils/log.h"
 
@@ -33,8 +34,7 @@ private:
 };
 
 void ContentRequestCommand::execute(const platform::Notification& notification) {
-    request_ = notification.body<ContentRequestVO>();
-    if (!request_) throw platform::ThrowError("Notification body must be ContentRequestVO object.");
+    request_ = &bodyOf<ContentRequestVO>(notification, "Notification body must be ContentRequestVO object.");
     progress_ = request_->progress ? request_->progress : Progress::get();
     progress_->setFinishWithChildren(false);
     ContentProxy& proxy = content();
@@ -55,9 +55,8 @@ void ContentRequestCommand::start() {
         return;
     }
     const Ref<Progress> reading = progress_->concat(Progress::get({this, &ContentRequestCommand::onRead}));
-    if (!platform::guarded("content request", [&] { load(reading); }) && !reading->inPool()) {
-        reading->finishProcess("the request failed");
-    }
+    if (!platform::guarded("content request", [&] { load(reading); }))
+        endHandle(reading, "the request failed");
 }
 
 void ContentRequestCommand::load(const Ref<Progress>& reading) {
@@ -107,7 +106,7 @@ void ContentRequestCommand::onRead(const Result& result) {
 void ContentRequestCommand::finish(const platform::Body& answer) {
     ContentProxy& proxy = content();
     --proxy.inFlight_;
-    if (!progress_->inPool()) progress_->finishProcess(answer);
+    endHandle(progress_, answer);
     if (!proxy.queue_.empty()) {
         const platform::Callback<> next = std::move(proxy.queue_.front());
         proxy.queue_.pop_front();

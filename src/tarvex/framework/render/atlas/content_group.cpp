@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/core/errors.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/render/content_links.h"
 #include "tarvex/framework/render/hbr_vars.h"
@@ -87,9 +88,8 @@ TextureConfig* ContentGroup::getConfig(std::string_view name) const { return fin
 void ContentGroup::activate() {
     filled_ = false;
     active_ = true;
-    for (auto waiting = std::exchange(waiting_, {}); !waiting.empty(); waiting.pop_back()) {
-        if (!waiting.back()->inPool()) waiting.back()->finishProcess(Ref<ContentGroup>(this));
-    }
+    for (auto waiting = std::exchange(waiting_, {}); !waiting.empty(); waiting.pop_back())
+        endHandle(waiting.back(), Ref<ContentGroup>(this));
 }
 
 void ContentGroup::uploadTextures() {

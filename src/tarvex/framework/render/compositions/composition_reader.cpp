@@ -6,7 +6,6 @@
 
 #include "platform/core/errors.h"
 #include "tarvex/framework/render/views/definitions.h"
-#include "tarvex/utils/string_utility.h"
 
 namespace tarvex {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/core/errors.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/render/compositions/composition_reader.h"
 #include "tarvex/framework/render/controller/definition_requests.h"
@@ -23,10 +24,6 @@ Value parsed(Value composition) {
     if (!composition.isText()) return composition;
     Value read = platform::parseJson(composition.asText());
     return read.isAbsent() ? composition : read;  // the loader's word for a missing file stays what it is
-}
-
-void finish(const Ref<Progress>& progress, const platform::Body& answer) {
-    if (progress && !progress->inPool()) progress->finishProcess(answer);
 }
 
 }  // namespace
@@ -149,7 +146,7 @@ void BuildCompositionCommand::build() {
         answer = std::string(error.what());
     }
     complete();
-    finish(request->progress, answer);
+    endHandle(request->progress, answer);
 }
 
 void BuildCompositionCommand::checkDispose() {

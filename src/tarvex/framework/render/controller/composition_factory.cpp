@@ -1,6 +1,5 @@
 #include "tarvex/framework/render/controller/composition_factory.h"
 
-#include "tarvex/framework/data/loading/content_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/render/compositions/compositions_proxy.h"
 #include "tarvex/framework/render/render_notifications.h"

@@ -2,6 +2,7 @@
 
 #include "platform/core/errors.h"
 #include "tarvex/framework/common/active_processing_proxy.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/common/raster/rasterization_proxy.h"
 #include "tarvex/framework/data/loading/content_proxy.h"
@@ -13,7 +14,6 @@
 #include "tarvex/framework/render/controller/library_content_group_factory.h"
 #include "tarvex/framework/render/controller/single_image_factory.h"
 #include "tarvex/framework/render/conversion/textures_building_proxy.h"
-#include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/render/textures_proxy.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/sample.h"
@@ -26,17 +26,10 @@ using platform::classOf;
 using platform::Facade;
 using platform::Notification;
 using platform::Ref;
-using platform::ThrowError;
 
 namespace {
 
 TexturesProxy& textures() { return *Facade::instance().model.get<TexturesProxy>(); }
-
-template <class VO>
-VO& bodyOf(const Notification& notification, const char* error) {
-    if (VO* body = notification.body<VO>()) return *body;
-    throw ThrowError(error);
-}
 
 }  // namespace
 
@@ -45,9 +38,7 @@ void BaseFactory::longTimeReason() const {
                  ", но определение причины для него пока не реализовали");
 }
 
-void BaseFactory::answer(const platform::Body& data) const {
-    if (!progress_->inPool()) progress_->finishProcess(data);
-}
+void BaseFactory::answer(const platform::Body& data) const { endHandle(progress_, data); }
 
 const platform::Class& Factory::AUTO() { return classOf<AutoDetectFactory>(); }
 const platform::Class& Factory::SINGLE_IMAGE() { return classOf<SingleImageFactory>(); }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/core/errors.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/texture_config.h"
@@ -127,15 +128,12 @@ void TexturesBuildingProxy::startConversion(const Ref<RasterToTextureVO>& reques
     const bool made = platform::guarded("Picture " + request->objectName,
                                         [&] { convert(request->pic, request->progress); });
     currentVO_ = outer;  // or the pixels of the last picture would stay
-    if (!made && request->progress && !request->progress->inPool()) request->progress->finishProcess();
+    if (!made) endHandle(request->progress);
 }
 
 void RasterToTextureCommand::execute(const platform::Notification& notification) {
-    auto* body = notification.body<RasterToTextureVO>();
-    if (!body)
-        throw platform::ThrowError(
-            "RasterToTextureCommand Notification body must be RasterToTextureVO object.");
-    model().get<TexturesBuildingProxy>()->startConversion(body);
+    model().get<TexturesBuildingProxy>()->startConversion(&bodyOf<RasterToTextureVO>(
+        notification, "RasterToTextureCommand Notification body must be RasterToTextureVO object."));
     complete();
 }
 

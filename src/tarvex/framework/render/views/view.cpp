@@ -6,7 +6,6 @@
 #include "platform/scene/renderer.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/definitions.h"
-#include "tarvex/utils/string_utility.h"
 
 namespace tarvex {
 

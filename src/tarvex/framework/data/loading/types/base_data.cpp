@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "platform/core/errors.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/utils/log.h"
 
 namespace tarvex {
@@ -23,8 +23,7 @@ void BaseData::internalComplete(std::string url) {
 void BaseData::dispose() {
     closeStream();
     // Whoever removes content that still loads has no more need of it: that is no error.
-    if (const auto progress = std::exchange(progress_, nullptr); progress && !progress->inPool())
-        progress->finishProcess("the content was removed while it loaded");
+    endHandle(std::exchange(progress_, nullptr), "the content was removed while it loaded");
     complete_ = false;
     addition_ = {};
     Object::dispose();
@@ -65,14 +64,12 @@ void BaseData::onAnswer(platform::UrlAnswer& answer) {
 
 void BaseData::completeLoading() {
     complete_ = true;
-    const auto progress = std::exchange(progress_, nullptr);
-    if (progress && !progress->inPool()) progress->finishProcess(platform::Ref<BaseData>(this));
+    endHandle(std::exchange(progress_, nullptr), platform::Ref<BaseData>(this));
 }
 
 void BaseData::ioError(std::string_view reason) {
     log::write(log::Level::error, "Loading", {"Ошибка загрузки файла \"", url_, "\"\n", std::string(reason)});
-    const auto progress = std::exchange(progress_, nullptr);
-    if (progress && !progress->inPool()) progress->finishProcess(reason);
+    endHandle(std::exchange(progress_, nullptr), reason);
 }
 
 }  // namespace tarvex

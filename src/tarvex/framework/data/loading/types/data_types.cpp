@@ -6,6 +6,7 @@
 
 #include "platform/app/background.h"
 #include "platform/core/errors.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/utils/log.h"
 
 namespace tarvex {
@@ -87,7 +88,7 @@ void DataIMAGE::end(Picture picture, State newState) {
     state_ = newState;
     const auto restoring = std::exchange(restoring_, nullptr);
     completeLoading();
-    if (restoring && !restoring->inPool()) restoring->finishProcess(Ref<DataIMAGE>(this));
+    endHandle(restoring, Ref<DataIMAGE>(this));
 }
 
 void DataIMAGE::clear() {
