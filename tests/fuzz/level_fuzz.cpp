@@ -2,7 +2,6 @@
 #include <cstdint>
 #include <string_view>
 
-#include "platform/core/errors.h"
 #include "support/level_trial.h"
 
 // Finds level objects that the engine can neither read nor refuse.

@@ -14,7 +14,6 @@
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
 #include "game/views/windows/shop/shop_window.h"
-#include "platform/services/services.h"
 #include "support/levels.h"
 #include "support/played_page.h"
 

@@ -3,7 +3,6 @@
 #include <doctest/doctest.h>
 
 #include "game/screens.h"
-#include "game/views/preloader.h"
 #include "support/player.h"
 
 using namespace game;

@@ -9,7 +9,6 @@
 #include "game/controller/support_mail.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
-#include "game/filelog/file_logs.h"
 #include "game/game_notifications.h"
 #include "platform/app/background.h"
 #include "platform/app/codec.h"

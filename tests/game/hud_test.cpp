@@ -8,7 +8,6 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/ball_ids.h"
-#include "game/views/gui/fon.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/shop/shop_window.h"

@@ -7,7 +7,6 @@
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
-#include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "platform/core/pace.h"
 #include "support/game_room.h"

@@ -16,7 +16,6 @@
 #include "game/services/outside.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/gates/gate_window.h"
-#include "game/views/windows/messages/messages_window.h"
 #include "game/views/windows/quests/quests_window.h"
 #include "platform/app/codec.h"
 #include "platform/app/url_loader.h"

@@ -9,7 +9,6 @@
 #include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
-#include "game/services/fb_connect_manager.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/quests/quest_prize_window.h"

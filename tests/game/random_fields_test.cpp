@@ -4,7 +4,6 @@
 #include <set>
 
 #include "game/mechanics/processes.h"
-#include "platform/core/errors.h"
 #include "support/game_field.h"
 #include "support/last_words.h"
 

@@ -11,7 +11,6 @@
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/room_sounds.h"
-#include "game/sounds/sounds.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/moon/moon_screen.h"
 #include "game/views/windows/ask/ask_window.h"

@@ -1,6 +1,5 @@
 #include <doctest/doctest.h>
 
-#include "game/dataBase/common/user_control.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/game_notifications.h"

@@ -27,7 +27,6 @@
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
-#include "game/views/windows/quests/quests_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/game_notifications.h"
 #include "game/mechanics/counters.h"

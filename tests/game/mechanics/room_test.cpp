@@ -8,7 +8,6 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/base_bubble_process.h"
-#include "game/mechanics/heroes.h"
 #include "game/mechanics/scoring.h"
 #include "support/game_room.h"
 #include "support/living.h"

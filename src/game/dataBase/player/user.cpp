@@ -1,9 +1,11 @@
 #include "game/dataBase/player/user.h"
 
+#include <climits>
+#include <cwchar>
+#include <cwctype>
 #include <span>
 
 #include "game/lookup.h"
-#include "tarvex/utils/string_utility.h"
 
 namespace game {
 

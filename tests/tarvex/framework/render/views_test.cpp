@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "platform/core/errors.h"
 #include "support/scene.h"
 #include "tarvex/framework/render/views/nine_slice.h"
 #include "tarvex/framework/render/views/particle.h"

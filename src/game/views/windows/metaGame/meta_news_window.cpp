@@ -2,9 +2,9 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/progress/world.h"
-#include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
+#include "game/tutorial_steps.h"
 
 namespace game {
 
