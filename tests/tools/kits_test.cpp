@@ -3,31 +3,20 @@
 #include <algorithm>
 #include <array>
 
-#include "content/build.h"
-#include "content/data.h"
 #include "platform/app/codec.h"
-#include "support/folder.h"
+#include "support/workbench.h"
 #include "tarvex/framework/render/datas/hbr_content.h"
 
 using namespace content;
 
 namespace {
 
-struct Workshop {
-    test::Folder folder;
-    Places places{folder / "content", folder / "built", "", 2, true};
-
+struct Workshop : Workbench {
     Workshop() {
         write("pictures/dot.svg", R"svg(<svg viewBox="-20 -20 40 40"><g id="all" transform="translate(3 0)">
             <rect id="a" x="-10" y="-4" width="6" height="8" fill="#ff0000"/>
             <g id="b" transform="translate(5 1)"><rect width="4" height="2"/><rect x="30" width="1" height="1"/></g>
             </g></svg>)svg");
-    }
-    void write(const std::string& file, const std::string& text) { writeFile(places.source / file, text); }
-    std::string mistakes() {
-        std::string all;
-        for (const auto& mistake : build(places).mistakes) all += mistake + "\n";
-        return all;
     }
     tarvex::HbrContent kit(const std::string& name) const {
         const auto file = readFile(places.output / "hbr/kits" / (name + ".hbr"));

@@ -1,18 +1,13 @@
 #include <doctest/doctest.h>
 
-#include "content/build.h"
-#include "content/data.h"
-#include "support/folder.h"
+#include "support/workbench.h"
 
 using namespace content;
 using platform::Value;
 
 namespace {
 
-struct Desk {
-    test::Folder folder;
-    Places places{folder / "content", folder / "built", "", 2, true};
-
+struct Desk : Workbench {
     Desk() {
         write("pictures/bird.svg",
               R"svg(<svg viewBox="-50 -50 100 100"><g id="bird" transform="translate(0 10)">
@@ -36,12 +31,6 @@ define button words key=""
     txt  text plain "$words"  key $key  y 1:0 hold 3:6
 )");
         write("texts/en.txt", "[window]\ntitle = Hello\nplay = Play\n");
-    }
-    void write(const std::string& file, const std::string& text) { writeFile(places.source / file, text); }
-    std::string mistakes() {
-        std::string all;
-        for (const auto& mistake : build(places).mistakes) all += mistake + "\n";
-        return all;
     }
     Value result(const std::string& file) const { return readJson(places.output / file, places.output); }
     /// The state of one child on a frame counted from 1.
