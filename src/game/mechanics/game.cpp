@@ -293,10 +293,7 @@ void Game::reset() {
 
 Ref<Process> Game::createBubbleOverGoal() { return platform::make<BubbleOverGoal>(); }
 
-void Game::destroyGridGoals() {
-    removeProcess<BubbleOverGoal>();
-    removeProcess<AnchorAlone>();
-}
+void Game::destroyGridGoals() { removeProcess<BubbleOverGoal>(); }
 
 platform::Object* Game::specialBallOf(Entity* ball) {
     for (const auto& type : ballTypes_) {
