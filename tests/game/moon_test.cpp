@@ -146,6 +146,14 @@ TEST_CASE("the last level of an episode brings its treasure and the lock, which 
     CHECK(player.windows().empty());
     CHECK(player.canTap("moon_6"));
     CHECK_FALSE(player.visible("clouds"));
+
+    // Played again, the level brings no second one.
+    startLevel(player, "moon_5");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<MoonMediator>();
+    player.wait(2);
+    CHECK_FALSE(player.sees<MoonTreasureMediator>());
 }
 
 TEST_CASE("friends stand on the moon, and one of them can chase the crow away") {

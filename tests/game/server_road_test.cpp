@@ -242,6 +242,16 @@ TEST_CASE("a server with a newer build asks for an update") {
     CHECK(player.proxy<MergeTimerProxy>().delay() == 0);
 }
 
+TEST_CASE("a newer build that only a push hears of asks for the update, too") {
+    Asker player({.level = 5, .connected = true});
+    player.nameHim();
+    player.wait(1);
+    player.state().feather = 9;
+    player.outside.answerWith("mergeProgress", parseJson(R"({"status": true, "build": "31"})"));
+    player.push();
+    CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::NEWER_BUILD);
+}
+
 TEST_CASE("two reloads in one moment leave one session") {
     for (const double between : {0.0, 0.05, 0.1, 0.5}) {
         CAPTURE(between);
