@@ -371,7 +371,7 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          {.level = 18},
          {play("level_18"), album::win()},
          {"btnContinue", after(8)},
-         "map_click_button map_windowclose map_puzzleadd music_lobby map_levelopen map_windowopen"},
+         "map_click_button map_windowclose music_lobby map_puzzleadd map_levelopen map_windowopen"},
         {"a chick on the map is free",
          {.level = 7},
          {play("level_7"), album::win()},

@@ -86,7 +86,8 @@ void Background::start(std::function<void()> job, std::function<void()> finish) 
     const Ticket ticket = expect(std::move(finish));
     const std::lock_guard lock(shared.mutex);
     shared.jobs.push_back({ticket, std::move(job)});
-    const unsigned most = std::clamp(std::thread::hardware_concurrency(), 2U, 7U) - 1;
+    // Counting the cores is slow: the system reads a file for it.
+    static const unsigned most = std::clamp(std::thread::hardware_concurrency(), 2U, 7U) - 1;
     if (shared.idle < shared.jobs.size() && shared.threads < most) {
         ++shared.threads;
         std::thread([&shared] { work(shared); }).detach();

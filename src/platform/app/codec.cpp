@@ -185,7 +185,7 @@ std::optional<Bytes> inflateRaw(ByteView bytes, std::size_t limit) {
     if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return std::nullopt;
     const std::unique_ptr<z_stream, decltype(&inflateEnd)> ended(&stream, &inflateEnd);
 
-    Bytes out(std::min(limit, std::max<std::size_t>(bytes.size() * 4, 4096)));
+    Bytes out(std::min(limit, bytes.size() + bytes.size() / 4 + 4096));
     std::size_t taken = 0;
     std::size_t made = 0;
     int state = Z_OK;

@@ -318,16 +318,13 @@ void GpuTexture::create() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-void GpuTexture::upload(const Bitmap& bitmap, int firstRow, int rows) {
+void GpuTexture::upload(const Bitmap& bitmap, int x, int y) {
     if (!usable) create();
-    if (!name) return;
-    const int columns = std::min(width, bitmap.width);
-    rows = std::min({rows, height - firstRow, bitmap.height - firstRow});
-    if (columns <= 0 || rows <= 0) return;
+    const int columns = std::min(width - x, bitmap.width), rows = std::min(height - y, bitmap.height);
+    if (!name || columns <= 0 || rows <= 0) return;
     glBindTexture(GL_TEXTURE_2D, name);
     glPixelStorei(GL_UNPACK_ROW_LENGTH, bitmap.width);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
-                    bitmap.row(firstRow));
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
     glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
 }
 

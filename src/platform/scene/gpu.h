@@ -24,7 +24,8 @@ struct GpuTexture {
 
     /// Makes room for the pixels, and fills them with `fill` if there is one.
     void create();
-    void upload(const Bitmap& bitmap, int firstRow, int rows);
+    /// `bitmap` with its corner at (x, y), as far as it fits.
+    void upload(const Bitmap& bitmap, int x, int y);
     void free();
 
     int width;

@@ -58,9 +58,8 @@ Ref<Texture> Texture::region(const Ref<Texture>& parent, const Rect& area) {
     return make<Texture>(parent->gpu_, inWhole, true);
 }
 
-void Texture::upload(const Bitmap& bitmap, int firstRow, int rows) {
-    firstRow = std::max(firstRow, 0);
-    gpu_->upload(bitmap, firstRow, rows < 0 ? gpu_->height : rows);
+void Texture::upload(const Bitmap& bitmap, int x, int y) {
+    gpu_->upload(bitmap, x, y);
     Changes::picturesChanged();
 }
 

@@ -30,9 +30,8 @@ public:
     /// Shares the pixels of `parent`; it ends with them.
     static Ref<Texture> region(const Ref<Texture>& parent, const Rect& area);
 
-    /// Takes the top-left part of `bitmap`. Only `rows` rows from `firstRow` on when they are given, so that
-    /// a large picture can be uploaded over several frames.
-    void upload(const Bitmap& bitmap, int firstRow = 0, int rows = -1);
+    /// Takes over `bitmap`, with its corner at (x, y), as far as it fits.
+    void upload(const Bitmap& bitmap, int x = 0, int y = 0);
 
     double width() const { return area_.width; }
     double height() const { return area_.height; }

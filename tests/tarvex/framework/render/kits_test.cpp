@@ -92,6 +92,43 @@ TEST_CASE("what stands on the stage looks the same after the GPU lost everything
     CHECK(looksRight());
 }
 
+TEST_CASE("a kit comes whole although the GPU loses its first pictures") {
+    const DirectLoading direct;
+    PictureGame game(platform::Application::Window::hidden);
+    game.stage->startRenderer();
+    constexpr int columns = 3, rows = 5, edge = 200;
+    const auto green = platform::Bitmap::pixel(0, 200, 0);
+    PictureGame::Pictures pictures;
+    for (int i = 0; i < columns * rows; ++i) {
+        pictures["tile" + std::to_string(i)] = PictureGame::plain(edge, edge, green);
+        pictures["tile" + std::to_string(i)].row(0)[0] =
+            platform::Bitmap::pixel(i, 0, 0);  // no two are equal
+    }
+    game.writeKit("tiles", pictures);
+
+    const std::int64_t before = platform::Texture::gpuMemoryUsed();
+    Render::loadContentToGPU("kits/tiles.kit");
+    while (platform::Texture::gpuMemoryUsed() == before) platform::Background::rest(1);
+    platform::Background::rest(1000);  // until some are there
+    game.stage->renderer()->contextLost();
+    game.stage->renderer()->contextRestored();
+    game.settle();
+
+    for (int i = 0; i < columns * rows; ++i) {
+        const auto tile = make<Answers>();
+        Render::getView("kits/tiles.kit/tile" + std::to_string(i), tile->receiver());
+        const auto view = tile->last.object<ViewDefinition>()->getNew();
+        view->setPosition({double(i % columns * edge), double(i / columns * edge)});
+        game.stage->root()->addChild(view);
+    }
+    platform::Bitmap shot(650, 1156);
+    game.stage->createScreenShot(shot);
+    for (int i = 0; i < columns * rows; ++i) {
+        CAPTURE(i);
+        CHECK(shot.at(i % columns * edge + edge / 2, i / columns * edge + edge / 2) == green);
+    }
+}
+
 TEST_CASE("whatever is wrong with a kit, everybody is answered and the next kit loads") {
     const DirectLoading direct;
     PictureGame game(platform::Application::Window::hidden);

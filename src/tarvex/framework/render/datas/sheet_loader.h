@@ -10,8 +10,8 @@
 
 namespace tarvex {
 
-/// Makes one sheet of many encoded pictures: decodes them on all cores beside the game, then brings the sheet
-/// to the GPU a few rows a frame, so that no frame is late.
+/// Makes one sheet of many encoded pictures. All cores decode them beside the game, and each goes to the GPU
+/// as soon as it is there, so that no frame is late.
 class SheetLoader final : public platform::Object {
 public:
     struct Entry {
@@ -25,14 +25,16 @@ public:
               platform::Callback<platform::Ref<platform::Texture>&> done);
 
 private:
-    struct Sheet;
+    struct Piece;
 
-    void onDecoded(const int& broken);
-    void uploadRows();
+    void decode();
+    void onDecoded(Piece& piece);
+    void finish();
 
-    std::shared_ptr<Sheet> sheet_;
-    int running_ = 0;
-    int uploadedRows_ = 0;
+    int width_ = 0, height_ = 0;
+    std::vector<Entry> entries_;
+    size_t awaited_ = 0;
+    int broken_ = 0;
     platform::Ref<platform::Texture> texture_;
     platform::Callback<platform::Ref<platform::Texture>&> done_;
 };
