@@ -143,8 +143,8 @@ TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
     }
 }
 
-TEST_CASE("no small talk hides the marker that he is about to tap") {
-    for (const int level : {13, 34}) {
+TEST_CASE("no small talk hides the marker that he is about to tap, or a caged chick's call") {
+    for (const int level : {5, 13, 34}) {
         CAPTURE(level);
         Player player({.level = level});
         if (!player.sees<MapMediator>())
@@ -152,8 +152,12 @@ TEST_CASE("no small talk hides the marker that he is about to tap") {
         for (const char* cloud : {"cloud_1", "cloud_0"}) {
             player.waitUntil([&] { return player.visible(cloud); });
             player.wait(0.4);
-            CHECK_FALSE(player.visible(cloud)->getBounds(nullptr).contains(
-                player.visible("launcher_" + std::to_string(level))->localToGlobal({})));
+            const platform::Rect words = player.visible(cloud)->getBounds(nullptr);
+            const auto* const marker = player.visible("launcher_" + std::to_string(level));
+            CHECK_FALSE(words.contains(marker->localToGlobal({})));
+            const auto* const cage = player.visible("chick_0");
+            const Point call = cage ? cage->localToGlobal({-45, -130}) : Point{-100, 0};
+            CHECK_FALSE(words.intersects({call.x, call.y, 90, 40}));
         }
     }
 }

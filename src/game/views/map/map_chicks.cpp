@@ -51,6 +51,14 @@ void MapChicks::writeTexts() {
     }
 }
 
+Sights MapChicks::calls() const {
+    constexpr platform::Rect bubble{-50, -134, 100, 50};
+    Sights all;
+    for (const Cage& cage : cages_)
+        all.push_back({cage.view->x() + bubble.x, cage.view->y() + bubble.y, bubble.width, bubble.height});
+    return all;
+}
+
 void MapChicks::breakOut(Composition2D& cage) {
     cage.gotoLabel("action");
     Composition2D& burst = cage.child<Composition2D>("chick_cage_action");

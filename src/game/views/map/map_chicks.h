@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "tarvex/framework/render/compositions/composition.h"
+#include "game/views/world/traveller.h"
 
 namespace game {
 
@@ -14,6 +14,8 @@ public:
     MapChicks(tarvex::Composition2D& map, std::string_view episodeAlias);
 
     void writeTexts();
+    /// Where those that are still caged call for help.
+    Sights calls() const;
 
 private:
     struct Cage {

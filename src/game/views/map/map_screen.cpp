@@ -112,11 +112,10 @@ void MapMediator::build() {
     if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias(), sights());
     chicks_ = make<MapChicks>(*map_, episode_->alias());
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
-    Sights inView = sights();
-    // The one that he is about to tap weighs more than all others.
-    if (const auto* next = markerOf(reachedLevelOrder()))
-        inView.insert(inView.end(), 3, markerArea(next->position()));
-    smallTalk_ = make<MiniDialogs>(*map_, std::move(inView));
+    Sights neverHidden = chicks_->calls();
+    // He is about to tap this one.
+    if (const auto* next = markerOf(reachedLevelOrder())) neverHidden.push_back(markerArea(next->position()));
+    smallTalk_ = make<MiniDialogs>(*map_, sights(), std::move(neverHidden));
 
     const bool seesAdvance = markerOf(state().activeLevel()) || markerOf(reachedLevelOrder());
     if (state().activeLevel() != reachedLevelOrder() && seesAdvance) {
@@ -132,12 +131,11 @@ void MapMediator::build() {
 
 void MapMediator::opened() {
     if (!map_) return;
-    showNewFeathers();
-    const auto catchUpSoon = [this] { platform::Timers::after(0, {this, &MapMediator::catchUp}); };
+    const auto catchUpSoon = [this] { catchUpAfter(0); };
     addNotificationListener(platform::View::DELETED, {this, catchUpSoon});
     // Whatever level he opens, he needs no more leading.
     addNotificationListener(GameNotifications::PREPARE_LEVEL, {this, [this] { invites_ = false; }});
-    catchUpSoon();
+    catchUp();
     send(EventNotifications::MAP_START);
 }
 
@@ -367,13 +365,17 @@ void MapMediator::offerWhatComesNext() {
 /// before it or a window was in the way. Behind them all comes the window of the level that he has landed on.
 void MapMediator::catchUp() {
     constexpr double askAgainMs = 100;
-    if (!alive()) return;
     showNewFeathers();
     // A prize flies home, a repair is made.
-    if (ceremonies().on()) return void(platform::Timers::after(askAgainMs, {this, &MapMediator::catchUp}));
+    if (ceremonies().on()) return catchUpAfter(askAgainMs);
     if (!isStageFree() || !markerOf(reachedLevelOrder()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
     if (invites_ && isStageFree()) chooseLevel(world().lastUnlockedLevel()->alias());
+}
+
+void MapMediator::catchUpAfter(double ms) {
+    platform::Timers::cancel(catchingUp_);
+    catchingUp_ = platform::Timers::after(ms, {this, &MapMediator::catchUp});
 }
 
 bool MapMediator::panForDueLesson() {

@@ -7,6 +7,7 @@
 #include "game/views/map/map_camera.h"
 #include "game/views/world/traveller.h"
 #include "game/views/world/world_screen.h"
+#include "platform/app/timers.h"
 
 namespace game {
 
@@ -81,6 +82,7 @@ private:
     void finishAdvance();
     void offerWhatComesNext();
     void catchUp();
+    void catchUpAfter(double ms);
     bool panForDueLesson();
     bool panForLesson(std::string_view step, std::string_view element, std::string_view then);
 
@@ -94,6 +96,7 @@ private:
     MapCamera camera_;
     /// The hero has landed, and the new level's window has yet to open.
     bool invites_ = false;
+    platform::Timers::Id catchingUp_ = 0;
     std::map<std::string, LevelGroup> groups_;
     Party party_;
     platform::Ref<ChestController> chest_;

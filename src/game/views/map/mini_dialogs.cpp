@@ -139,7 +139,8 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
 
 /// How much of other things it covers, and of itself is off the stage.
 double MiniDialogs::hiddenBy(const DialogCloud& cloud, const DisplayObject& talker) const {
-    constexpr double unreadable = 4;  // times as bad as hiding something for a moment
+    // Times as bad as hiding something for a moment.
+    constexpr double unreadable = 4, unwanted = 10;
     const Rect own = cloud.getBounds(nullptr);
     double hidden = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
     const auto mind = [&](const DisplayObject* other) {
@@ -150,6 +151,7 @@ double MiniDialogs::hiddenBy(const DialogCloud& cloud, const DisplayObject& talk
     for (const char* name : {"hero", "raven", "player"}) mind(speaker(name));
     const Rect onMap = cloud.getBounds(map_.get());
     for (const Rect& sight : sights_) hidden += areaOf(onMap.intersection(sight));
+    for (const Rect& sight : neverHidden_) hidden += unwanted * areaOf(onMap.intersection(sight));
     return hidden;
 }
 

@@ -13,8 +13,10 @@ namespace game {
 /// speaks.
 class MiniDialogs final : public platform::Object {
 public:
-    /// The speakers are the map's children "hero" and "raven".
-    MiniDialogs(tarvex::Composition2D& map, Sights sights) : map_(&map), sights_(std::move(sights)) {}
+    /// The speakers are the map's children "hero" and "raven". Their words may hide a part of a sight, if
+    /// there is no better place.
+    MiniDialogs(tarvex::Composition2D& map, Sights sights, Sights neverHidden)
+        : map_(&map), sights_(std::move(sights)), neverHidden_(std::move(neverHidden)) {}
     /// As soon as nothing else asks for the player's attention.
     void startMiniDialog();
 
@@ -29,7 +31,7 @@ private:
     double hiddenBy(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
 
     platform::Ref<tarvex::Composition2D> map_;
-    Sights sights_;
+    Sights sights_, neverHidden_;
     std::deque<Replica> lines_;
     platform::Ref<DialogCloud> cloud_;
     std::shared_ptr<FillLobbyGUIElementsVO::Elements> dontCover_ =
