@@ -106,16 +106,20 @@ TEST_CASE("offers come unasked after some losses and the second win, each for th
     }
 }
 
-TEST_CASE("the offer after a level that was left waits for the map") {
-    Player player({.level = 24});
-    startLevel(player, "level_24");
-    player.tap("btnExit");
-    player.tap("btnEndGame");
-    player.waitUntil([&] {
-        CHECK_FALSE((offered(player) && screens::levelIsOnScreen()));
-        return player.facade.view.has<MapMediator>();
-    });
-    player.waitFor<OfferWindowMediator>();
+TEST_CASE("the offer after a level that was left or lost is never seen over that level") {
+    for (const bool lost : {false, true}) {
+        CAPTURE(lost);
+        Player player({.level = 24});
+        startLevel(player, "level_24");
+        if (lost) loseLevel(player);
+        player.tap(lost ? "btnClose" : "btnExit");
+        if (!lost) player.tap("btnEndGame");
+        player.waitUntil([&] {
+            CHECK_FALSE((offered(player) && screens::levelIsOnScreen() && !screens::isCovered()));
+            return player.facade.view.has<MapMediator>();
+        });
+        player.waitFor<OfferWindowMediator>();
+    }
 }
 
 TEST_CASE("the offer whose turn it is is bought from its icon, and stays away until the next turn") {
