@@ -22,7 +22,7 @@ constexpr platform::Point anywhere{325, 500};
 
 }  // namespace
 
-TEST_CASE("a tap hurries what there is to watch, until its end") {
+TEST_CASE("a tap hurries what there is to watch, until its end, and nobody through what there is to read") {
     Player player;
     const auto tapped = [&] {
         player.tap(anywhere);
@@ -33,6 +33,11 @@ TEST_CASE("a tap hurries what there is to watch, until its end") {
     InputLock lock;
     SUBCASE("a ceremony") { ceremony = ceremonies().hold(); }
     SUBCASE("whatever switches input off") { lock.take(player.application.stage()); }
+    CHECK(tapped());
+    platform::Switch::Guard words = wordsToRead().hold();
+    player.run(1);
+    CHECK_FALSE(tapped());
+    words.release();
     CHECK(tapped());
     ceremony.release();
     lock.release();

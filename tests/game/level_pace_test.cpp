@@ -4,6 +4,8 @@
 
 #include "game/controller/level/buy_out_bubbles.h"
 #include "game/game_notifications.h"
+#include "game/views/dialogs/story_dialog.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "platform/core/pace.h"
 #include "support/levels.h"
 #include "support/scripted_player.h"
@@ -36,21 +38,20 @@ struct Stopwatch : platform::Object {
     bool won = false;
 };
 
-/// Taps the middle of the stage three times a second whenever no button waits for him, and counts the
-/// sixtieths of a second that pass in front of the screen.
+/// Taps one place three times a second, where a button of most windows lies, and counts the sixtieths of a
+/// second that pass in front of the screen.
 struct Impatient : Stopwatch {
     explicit Impatient(Player& player) : Stopwatch(player) {
         const auto step = [this, &player] {
             waited = steps <= 1 ? 0 : waited + 1.0 / platform::Pace::steps;
-            if (!won || ++sinceTap % 20 != 0 || player.canTap("btnContinue") || player.canTap("btnPlay"))
-                return;
+            if (!won || waited < nextTap) return;
+            nextTap += stepsPerSecond / 3.0;
             for (const auto phase : {platform::TouchPhase::began, platform::TouchPhase::ended})
-                player.point(phase, {325, 600});
+                player.point(phase, {325, 826});
         };
         player.application.stage().frame.add({this, step});
     }
-    double waited = 0;
-    int sinceTap = 0;
+    double waited = 0, nextTap = 0;
 };
 
 int stepsFromPopToButton(const std::string& alias) {
@@ -75,19 +76,20 @@ TEST_CASE("with five balls left, a button comes within six seconds of the winnin
     }
 }
 
-TEST_CASE("who taps along may shoot again eight seconds after his last shot") {
-    Player player({.level = 5});
+TEST_CASE("who taps along may soon shoot again, also where a scene of the story and a lesson come together") {
+    Player player({.level = 5, .also = [](LocalState& state) {
+                       for (const char* unseen : {"asleep", "limited_shoots"})
+                           std::erase(state.tutorials, unseen);
+                   }});
     startLevel(player, "level_5");
     addShots(60);
     const auto watch = make<Impatient>(player);
     REQUIRE(ScriptedPlayer(player).play().won());
-    player.tap("btnContinue");
-    player.tap("btnPlay");
-    player.waitUntil([&] {
-        return player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused();
-    });
+    player.waitUntil([&] { return player.facade.view.has<DialogMediator>(); });
+    player.waitUntil([&] { return player.facade.view.has<TutorialMediator>(); });
+    player.waitUntilGone<TutorialMediator>();
     MESSAGE("seconds: ", watch->waited / stepsPerSecond);
-    CHECK(watch->waited <= 8 * stepsPerSecond);
+    CHECK(watch->waited <= 6.5 * stepsPerSecond);
 }
 
 TEST_CASE("the first ball lies in the sling a second after the level is shown") {

@@ -44,13 +44,13 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
     winLevel(player, 3);
     player.tap("btnContinue");
     player.waitForText("to sleep?");
-    player.tap(Point{325, 1080});  // too early
+    player.tap(Point{325, 1080});  // only hurries what is being said
     player.wait(0.5);
     CHECK(!player.reads("very handsome"));
     player.tap(Point{325, 1080});  // brings the answer
     player.wait(0.3);
     CHECK(player.reads("very handsome"));
-    player.tap(Point{325, 1080});  // too early for the end
+    player.tap(Point{325, 1080});  // hurries again
     player.wait(1.5);
     player.picture("story-dialog");
     CHECK(!player.visible("btnPlay"));

@@ -4,8 +4,6 @@
 
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
-#include "game/views/dialogs/story_dialog.h"
-#include "game/views/mediators.h"
 #include "platform/core/pace.h"
 #include "tarvex/framework/render/stage_render_mediator.h"
 
@@ -18,9 +16,8 @@ namespace {
 
 constexpr int hurriedPace = 4;
 
-/// Nobody is hurried through the words of a story.
 bool isThereToWatch() {
-    return (ceremonies().on() || !CommonProxy::userControlEnable()) && !isUp<DialogMediator>();
+    return (ceremonies().on() || !CommonProxy::userControlEnable()) && !wordsToRead().on();
 }
 
 /// A button shows the hand. While input is off it takes nothing, and the tap is free.

@@ -6,8 +6,9 @@
 namespace game {
 
 /// Who taps while a ceremony runs, or while his input is off, wants to go on: the game then runs four steps
-/// where it ran one, until no ceremony is left. Nothing is skipped, so each order and each end stays as it
-/// is. It only looks on: the tap does what it does without it, and one that a button takes hurries nothing.
+/// where it ran one, until no ceremony is left, or there is something to read. Nothing is skipped, so each
+/// order and each end stays as it is. It only looks on: the tap does what it does without it, and one that a
+/// button takes hurries nothing.
 class HurryMediator final : public platform::Mediator {
 public:
     void onRegister() override;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "game/callers.h"
+#include "game/dataBase/common/ceremony.h"
 #include "game/screens.h"
 #include "game/views/content_names.h"
 #include "game/views/mediators.h"
@@ -11,6 +12,7 @@
 #include "game/views/stage.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
+#include "platform/core/pace.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -35,7 +37,7 @@ constexpr const char* tipsLink = "compositions/ui/splash_screen/txtTips.json";
 constexpr const char* fadingScreen = "SplashScreenFading";
 constexpr int tipsCount = 9;
 constexpr double fadeSeconds = 0.25;
-constexpr double wordlessMs = 600;  // a short loading is over before anybody could read a tip
+constexpr int wordlessMs = 600;  // a short loading is over before anybody could read a tip
 
 Ref<Composition2D> instanceOf(const tarvex::Result& result, std::string_view link) {
     const auto found = result.resultsList().find(link);
@@ -45,21 +47,13 @@ Ref<Composition2D> instanceOf(const tarvex::Result& result, std::string_view lin
     return made ? made : make<Composition2D>();
 }
 
-void showWordsLater(Composition2D& back, Composition2D& tips) {
-    const auto setVisible = [&back, &tips](bool visible) {
-        for (const char* name : {"panel", "txtLoading", "bar"}) back.child(name).setVisible(visible);
-        tips.setVisible(visible);
-    };
-    setVisible(false);
-    platform::Timers::after(wordlessMs, {&back, [setVisible] { setVisible(true); }});
-}
-
 }  // namespace
 
 SplashScreenMediator::SplashScreenMediator(Ref<Progress> onScreen) : onScreen_(std::move(onScreen)) {}
 SplashScreenMediator::~SplashScreenMediator() = default;
 
 void SplashScreenMediator::onRegister() {
+    ceremony_ = ceremonies().hold();
     Render::loadContentToGPU(Content::TOP_LEVEL, {this, &SplashScreenMediator::onGraphics});
 }
 
@@ -72,22 +66,20 @@ void SplashScreenMediator::onGraphics() {
 }
 
 void SplashScreenMediator::build(const tarvex::Result& result) {
-    const Ref<Composition2D> back = instanceOf(result, backLink);
-    back->setInnerFPS(30);
-    for (const auto& child : back->children()) {
+    back_ = instanceOf(result, backLink);
+    back_->setInnerFPS(30);
+    for (const auto& child : back_->children()) {
         if (auto* clip = dynamic_cast<tarvex::IClip*>(child.get())) clip->play();
     }
-    caption_ = &back->child<Text2D>("txtLoading");
-    bar_ = &back->child("bar.fill");
-    const Ref<Composition2D> tips = instanceOf(result, tipsLink);
-    tip_ = &tips->child<Text2D>("txt");
-    tip_->setAutoScale(true);
-    showWordsLater(*back, *tips);
+    tips_ = instanceOf(result, tipsLink);
+    tips_->child<Text2D>("txt").setAutoScale(true);
+    wordsAt_ = platform::Pace::now() + wordlessMs;
+    showWords(false);
 
     root_ = make<tarvex::Sprite2D>();
     root_->setName("splash");
-    root_->addChild(back);
-    root_->addChild(tips);
+    root_->addChild(back_);
+    root_->addChild(tips_);
     fillTexts();
     onProgress(latest_);
     addNotificationListener(tarvex::TextCommands::LANGUAGE_CHANGED, {this, &SplashScreenMediator::fillTexts});
@@ -100,12 +92,18 @@ void SplashScreenMediator::build(const tarvex::Result& result) {
 void SplashScreenMediator::fillTexts() {
     const auto* texts = model().get<tarvex::LocalizationProxy>();
     if (!texts) return;
-    tip_->setText(
+    tips_->child<Text2D>("txt").setText(
         texts->getText("preloader_text_help_" + std::to_string(platform::Random::below(tipsCount))));
-    caption_->setText(texts->getText("splashScreen_loading"));
+    back_->child<Text2D>("txtLoading").setText(texts->getText("splashScreen_loading"));
+}
+
+void SplashScreenMediator::showWords(bool visible) {
+    for (const char* name : {"panel", "txtLoading", "bar"}) back_->child(name).setVisible(visible);
+    tips_->setVisible(visible);
 }
 
 void SplashScreenMediator::onFrame() {
+    showWords(platform::Pace::now() >= wordsAt_);
     onProgress(latest_);
     endHandle(std::exchange(onScreen_, nullptr));
 }
@@ -114,7 +112,7 @@ void SplashScreenMediator::onProgress(double fraction) {
     constexpr double framesToFollow = 20, shortestBar = 0.04;
     latest_ = fraction;
     shown_ = fraction >= 1 ? 1 : shown_ + (fraction - shown_) / framesToFollow;
-    if (bar_) bar_->setScaleX(std::max(shown_, shortestBar));
+    if (back_) back_->child("bar.fill").setScaleX(std::max(shown_, shortestBar));
 }
 
 void SplashScreenMediator::beforeRemoval() {
@@ -139,9 +137,8 @@ void SplashScreenMediator::dispose() {
     if (const Ref<Progress> onScreen = std::exchange(onScreen_, nullptr))
         onScreen->fail("the splash went before it was seen");
     root_.reset();
-    caption_.reset();
-    tip_.reset();
-    bar_.reset();
+    back_.reset();
+    tips_.reset();
     Mediator::dispose();
 }
 

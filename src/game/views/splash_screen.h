@@ -2,16 +2,14 @@
 
 #include <string_view>
 
+#include "platform/core/guard.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
 
 namespace tarvex {
+class Composition2D;
 class Sprite2D;
-class Text2D;
 }  // namespace tarvex
-namespace platform {
-class DisplayObject;
-}
 
 namespace game {
 
@@ -36,14 +34,15 @@ private:
     void onGraphics();
     void build(const tarvex::Result& result);
     void fillTexts();
+    void showWords(bool visible);
     void onFrame();
     void fadeAway();
 
     platform::Ref<tarvex::Progress> onScreen_;
     platform::Ref<tarvex::Sprite2D> root_;
-    platform::Ref<tarvex::Text2D> caption_;
-    platform::Ref<tarvex::Text2D> tip_;
-    platform::Ref<platform::DisplayObject> bar_;
+    platform::Ref<tarvex::Composition2D> back_, tips_;
+    platform::Switch::Guard ceremony_;
+    std::int64_t wordsAt_ = 0;
     double latest_ = 0;
     double shown_ = 0;  // follows it softly
 };

@@ -13,4 +13,10 @@ inline platform::Switch& ceremonies() {
     return running;
 }
 
+/// On while words stand there to be read. Nobody is hurried through them: a tap leads on to what follows.
+inline platform::Switch& wordsToRead() {
+    static platform::Switch standing;
+    return standing;
+}
+
 }  // namespace game

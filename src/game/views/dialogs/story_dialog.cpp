@@ -1,5 +1,6 @@
 #include "game/views/dialogs/story_dialog.h"
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/screens.h"
@@ -22,7 +23,7 @@ using tarvex::WindowsCommands;
 namespace {
 
 constexpr double pauseBetweenLinesMs = 1000;
-constexpr double closingSeconds = 0.25;
+constexpr double closingSeconds = 0.15;
 
 void rustle() { playSound(Sounds::SOUND_MAP_WINDOW_OPEN); }
 
@@ -99,25 +100,28 @@ void DialogMediator::writeLines() {
 }
 
 void DialogMediator::onLineSaid() {
-    if (++linesSaid_ == 1) Timers::after(pauseBetweenLinesMs, {this, &DialogMediator::saySecondLine});
+    if (closing_) return;
+    reading_ = wordsToRead().hold();
+    if (!answered_) Timers::after(pauseBetweenLinesMs, {this, &DialogMediator::saySecondLine});
 }
 
 void DialogMediator::saySecondLine() {
     if (closing_ || std::exchange(answered_, true)) return;
+    reading_.release();
     rustle();
     scene_->playLabel("second");
 }
 
 /// A tap leads on, to the answer and then back to the game. What is just being said has to be said first.
 void DialogMediator::onBackTouched(const platform::Event& event) {
-    if (!event.touch(scene_->child("backImg"), platform::TouchPhase::began)) return;
-    if (linesSaid_ == 1) saySecondLine();
-    if (linesSaid_ == 2) close();
+    if (!reading_ || !event.touch(scene_->child("backImg"), platform::TouchPhase::began)) return;
+    answered_ ? close() : saySecondLine();
 }
 
 /// A scene that has not begun cannot be skipped.
 void DialogMediator::close() {
     if (!playing_ || std::exchange(closing_, true)) return;
+    reading_.release();
     if (model().get<TutorialProxy>()->getStepData(dialog_.topic)) TutorialProxy::pass(dialog_.topic);
     const double fps = std::max(scene_->fps(), scene_->currentFrame() / closingSeconds);
     playBackwards(*scene_, fps, {this, [this] { view().del(*this); }});

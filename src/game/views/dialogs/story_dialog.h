@@ -3,6 +3,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/views/kits.h"
+#include "platform/core/guard.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace tarvex {
@@ -11,9 +12,9 @@ class Result;
 
 namespace game {
 
-/// Plays one scene of the story, above the windows. It shows nothing and takes no input until it may begin;
-/// then each touch leads on, first to the second line. It also ends by its button or, if the data say so, by
-/// itself. "BigDialogComplete" follows.
+/// Plays one scene of the story, above the windows. It shows nothing and takes no input until it may begin.
+/// A tap makes what is being said stand there at once; the next one leads on, first to the second line. It
+/// also ends by its button or, if the data say so, by itself. "BigDialogComplete" follows.
 class DialogMediator final : public platform::Mediator {
 public:
     static constexpr std::string_view NAME = "DialogMediator";
@@ -37,7 +38,8 @@ private:
     Kits kits_;
     InputLock input_;
     platform::Ref<tarvex::Composition2D> scene_;
-    int linesSaid_ = 0;
+    /// Held while a line stands there whole. One that is still being said is hurried by a tap.
+    platform::Switch::Guard reading_;
     bool answered_ = false;  // the second line has begun
     bool playing_ = false;
     bool closing_ = false;

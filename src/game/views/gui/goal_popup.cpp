@@ -57,6 +57,7 @@ void PopupStartLevelMediator::show(const tarvex::Result& result) {
     showGoalIcon(banner_->child<Composition2D>("neededIcon"), level.mode());
     banner_->child<tarvex::Text2D>("goal.txt").setText(localized(level.linkageGoal()));
     banner_->playToEnd();
+    reading_ = wordsToRead().hold();
     playSound(Sounds::SOUND_INGAME_STARTLEVEL);
     showOnStage(banner_, NAME, tarvex::GameLayer::MAIN_4);
     platform::Renderer::current()->stage()->addEventListener(platform::Event::touched,
@@ -74,6 +75,7 @@ void PopupStartLevelMediator::onTouch(const platform::Event& event) {
 void PopupStartLevelMediator::close() {
     if (!banner_) return end();
     if (banner_->reversed()) return;
+    reading_.release();
     playBackwards(*banner_, closingFps, {this, &PopupStartLevelMediator::end});
 }
 

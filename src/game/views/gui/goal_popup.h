@@ -27,7 +27,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> banner_;
     bool holdsLevel_ = false;
-    platform::Switch::Guard ceremony_;
+    platform::Switch::Guard ceremony_, reading_;
 };
 
 }  // namespace game

@@ -22,7 +22,7 @@ using tarvex::Composition2D;
 namespace {
 
 constexpr double deafMs = 400;
-constexpr double longestClosing = 0.25;  // seconds: who has decided does not want to wait
+constexpr double longestClosing = 0.15;  // seconds: who has decided does not want to wait
 
 class CloseWindowCommand final : public tarvex::ButtonsBaseCommand {
     void pressed(const std::string&) override { closeWindow(); }
