@@ -102,9 +102,12 @@ TEST_CASE("a crow waits for a level on the earth, and its window leads there") {
     won.edit("progress").edit("world_progress").edit("score").set("level_44", 100'000);
     transferData(won);
     player.facade.send(Names::OPEN_MOON);
-    arriveOn<MoonMediator>(player);
-    CHECK_FALSE(player.visible("crows_4"));
+    player.waitUntil([&] { return player.visible("crows_4"); });
+    CHECK_FALSE(player.visible("crows_4.crow_1"));
+    player.wait(1);
+    player.picture("moon-crow-leaves");
     waitForAdvance(player, "moon_4");
+    CHECK_FALSE(player.visible("crows_4"));
 }
 
 TEST_CASE("the last level of an episode brings its treasure and the lock, which coins open") {

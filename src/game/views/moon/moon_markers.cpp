@@ -4,6 +4,7 @@
 
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/moon/moon_unlock.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
@@ -82,9 +83,12 @@ void MoonTreasureController::writeHint() {
 
 // The crows
 
+/// A way that has opened since he was last here is cleared before his eyes.
 LockCrowOnMoon::LockCrowOnMoon(Composition2D& view, LevelData& moonLevel) : view_(&view), level_(&moonLevel) {
-    gone_ = letsPass();
+    const LevelData* const hero = moon().getLevelByAlias(proxy<MoonMediatorProxy>().heroLevelPosition);
+    gone_ = letsPass() && (!hero || hero->order() >= moonLevel.order());
     view.setVisible(!gone_);
+    view.child("crow_1").setVisible(false);  // it has left as soon as a friend had helped
     refresh();
 }
 

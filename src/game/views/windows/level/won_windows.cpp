@@ -39,7 +39,8 @@ constexpr int sayingsCount = 3;
 
 WonWindow::WonWindow(std::string_view name, Commands its)
     : LevelWindow(name, Priority::PRIORITY_NORMAL, its),
-      saying_("level_complete_window_kessu_say_" + std::to_string(platform::Random::below(sayingsCount))) {
+      saying_(std::string("level_complete_window_kessu_say_") + (level().isMoonLevel() ? "moon_" : "") +
+              std::to_string(platform::Random::below(sayingsCount))) {
     backdrop = Backdrop::whenOpen;
 }
 
