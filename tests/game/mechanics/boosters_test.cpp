@@ -168,6 +168,8 @@ TEST_CASE_FIXTURE(GameRoom, "the brush paints every ball like the one it touches
     const int color = grid()->getItem(0, 0)->color();
     CHECK(color != 0);
     for (const int order : {1, 4, 5}) CHECK(grid()->getItem(0, order)->color() == color);
+    for (const int order : {2, 3, 8, 9}) CHECK(grid()->getItem(0, order)->color() == 1);
+    for (const int order : {6, 7, 10}) CHECK(grid()->getItem(0, order)->color() == 2);
     CHECK(grid()->itemsOnLine(0) == 11);
     CHECK_FALSE(game()->hasProcess<PandaBoosterProcess>());
     CHECK(sling()->active());
