@@ -117,6 +117,7 @@ TEST_CASE("after the free spins come videos, then coins, then the bank") {
     player.waitFor<ShopMediator>();
     CHECK(errorCodeOf(make<RequestFortuneOffline>()->loadData(Value::object())) == ServerErrorCode::NO_MONEY);
     CHECK(player.state().coins == 5);
+    CHECK(player.state().fortunaSpins == 0);
 }
 
 TEST_CASE("many spins give the rates of the data") {

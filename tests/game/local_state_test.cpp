@@ -370,6 +370,14 @@ TEST_CASE_FIXTURE(Fixture,
     }
 }
 
+TEST_CASE_FIXTURE(Fixture, "a gate for which the server names no time does not open by itself") {
+    state = atLevel3();
+    notePush(state, now);
+    merge(R"({"level": "level_3", "ep_unlock": {"alias": "episode_2", "time_end": 0}})");
+    state.catchUp(now + 1000);
+    CHECK(state.lockedEpisodeAlias == "episode_2");
+}
+
 TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it has") {
     const auto change = [&] {
         state.feather += 3, state.fortunaSpins += 1;
