@@ -81,6 +81,15 @@ TEST_CASE_FIXTURE(Cannon, "nobody is handed a colour that has left the board") {
     CHECK(queued().size() == 1);
 }
 
+TEST_CASE_FIXTURE(Cannon, "when a colour leaves the board, balls of other colours stay what they are") {
+    play({"0 1 2 3 4 1 2 3 4 1 2"});
+    for (const int place : {0, 1}) cannon()->getBubbleAt(place)->get<BubbleVarsComponent>()->color = 1;
+    grid()->getItem(0, 0)->owner()->destroy();
+    run(2);
+    CHECK(game()->colors()->count() == 4);
+    for (const int place : {0, 1}) CHECK(colorAt(place) == 1);
+}
+
 TEST_CASE_FIXTURE(Cannon, "a colour stays in play while its last ball flies") {
     play({"0 1 1 2 2 1 1 2 2 1 1"});
     cannon()->target()->get<BubbleVarsComponent>()->color = 0;
