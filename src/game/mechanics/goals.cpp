@@ -71,7 +71,7 @@ void TopLineFiller::start() {
     };
     listen(EngineEvents::BUILDING_COMPLETE, {this, &TopLineFiller::onBuilt});
     listen(EngineEvents::GRID_MODIFIED, {this, &TopLineFiller::onModified});
-    listen(EngineEvents::GRID_ITEM_CONNECTED, {this, &TopLineFiller::onConnected});
+    listen(EngineEvents::GRID_ITEM_CONNECTED, {this, [this](Entity* ball) { arrived_.emplace_back(ball); }});
     listen(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &TopLineFiller::onDisconnected});
     listen(MechanicsEvents::MOUSES_ROTATION_COMPLETE, {this, &TopLineFiller::onMiceAtRest});
     listen(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { dropping_ = true; }});
@@ -133,11 +133,6 @@ void TopLineFiller::onModified(Entity* grid) {
         flower->second->destroy();
         flowers_.erase(flower);
     }
-}
-
-void TopLineFiller::onConnected(Entity* ball) {
-    const auto* item = ball->get<tarvex::GridItemComponent>();
-    if (item && item->line() == 0) arrived_.emplace_back(ball);
 }
 
 /// A shot that has matched is gone again by now, and has filled nothing.

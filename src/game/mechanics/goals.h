@@ -52,7 +52,6 @@ protected:
 private:
     void onBuilt(tarvex::Entity* grid);
     void onModified(tarvex::Entity* grid);
-    void onConnected(tarvex::Entity* ball);
     void onDisconnected(tarvex::Entity* ball);
     void onMiceAtRest();
     bool isReached(const tarvex::GridComponent& cells) const;
@@ -65,7 +64,7 @@ private:
 
     std::map<int, tarvex::Weak<tarvex::Entity>> flowers_;  // by the order of their cells
     std::vector<tarvex::Weak<tarvex::Entity>> flying_;
-    std::vector<tarvex::Weak<tarvex::Entity>> arrived_;  // balls that have joined the line in this frame
+    std::vector<tarvex::Weak<tarvex::Entity>> arrived_;  // balls that have joined the grid in this frame
     int goal_ = 0;
     bool built_ = false;
     bool dropping_ = false;
