@@ -3,6 +3,7 @@
 #include "game/analytics/attribution.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/proxies.h"
 #include "game/services/advertising_manager.h"
 #include "game/services/device_services_manager.h"
 #include "game/services/fb_connect_manager.h"
@@ -53,10 +54,7 @@ void saveAtTheEnd() {
 }
 
 /// The word that shows the console stands in the settings.
-void setRevealCode() {
-    const auto* app = platform::Facade::instance().model.get<tarvex::AppProxy>();
-    tarvex::log::setPassword(app->getValue("consoleWord").asText());
-}
+void setRevealCode() { tarvex::log::setPassword(proxy<tarvex::AppProxy>().getValue("consoleWord").asText()); }
 
 }  // namespace
 

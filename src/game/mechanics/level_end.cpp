@@ -129,8 +129,7 @@ void LevelEnd::onFeastOver() {
     game().removeListener(MechanicsEvents::BUBBLES_OVER_GOAL, {this, &LevelEnd::onFeastOver});
     const GameRoomProxy& counters = room_->proxy();
     if (state_ == State::over) return;
-    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() &&
-        counters.score().current() < counters.goldScoreGoal) {
+    if (proxy<CurrentLevelProxy>().isBonus() && counters.score().current() < counters.goldScoreGoal) {
         setMood(HeroCondition::CONDITION_SORROW);
         send(Names::HAPPY_ENEMY, {}, BigText::NONE);
         timer_ = Timers::after(pauseBeforeLeaving, {this, [this] { complete(LevelCompleteType::FAIL); }});
@@ -151,8 +150,7 @@ void LevelEnd::onGameLeft() {
     const GameRoomProxy& counters = room_->proxy();
     if (!goalMet_ || state_ == State::over || !counters.isActive()) return;
     const int score = counters.score().current() + game().getProcess<ScoresObserverProcess>()->stillToCome();
-    if (Facade::instance().model.get<CurrentLevelProxy>()->isBonus() && score < counters.goldScoreGoal)
-        return;
+    if (proxy<CurrentLevelProxy>().isBonus() && score < counters.goldScoreGoal) return;
     assumeWin(std::max(score, counters.bronzeScoreGoal));
     OfflineProxy::get().saveNow();
 }
