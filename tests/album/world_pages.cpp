@@ -34,6 +34,7 @@ Pages worldPages() {
         {"start", "PreloaderRenderMediator", {.online = true, .plays = false}, {after(3)}},
         {"consent", "InfoWindowMediator", {.also = withoutConsent, .plays = false}, {after(4), "btnPlay"}},
         {"splash", "SplashScreenMediator", {.level = 30}, {toMap(3), loadForLong}, 0},
+        {"splash-moon", "SplashScreenMediator", {.level = 41}, {toMoon(), loadForLong}, 0},
         {"map-1", "MapMediator", {.level = 5}, {after(3)}},
         {"map-2", "MapMediator", {.level = 24, .online = true}},
         {"map-3", "MapMediator", {.level = 33}, {toMap(3)}},

@@ -125,7 +125,7 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
 }
 
 TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
-    for (const int level : {4, 7, 14, 20, 32, 33, 45, 46, 49, 56}) {
+    for (const int level : {4, 7, 14, 20, 32, 33, 45, 46, 48, 49, 56}) {
         CAPTURE(level);
         Player player({.level = level});
         if (!player.sees<MapMediator>())
@@ -136,8 +136,10 @@ TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
             const platform::Rect common = body.intersection(thing);
             return common.width * common.height / (thing.width * thing.height);
         };
-        const Point next = placeOf(player, "launcher_" + std::to_string(level + 1));
-        CHECK(hidden({next.x - 35, next.y - 35, 70, 70}) < 0.1);
+        for (const int neighbour : {level - 1, level + 1}) {
+            const Point marker = placeOf(player, "launcher_" + std::to_string(neighbour));
+            CHECK(hidden({marker.x - 35, marker.y - 35, 70, 70}) < 0.1);
+        }
         const Point chest = placeOf(player, "chest");
         CHECK(hidden({chest.x - 52, chest.y, 110, 28}) < 0.1);
     }

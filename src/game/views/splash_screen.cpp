@@ -5,11 +5,11 @@
 
 #include "game/callers.h"
 #include "game/dataBase/common/ceremony.h"
-#include "game/screens.h"
 #include "game/views/content_names.h"
 #include "game/views/mediators.h"
 #include "game/views/preloader.h"
 #include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/zovedu_reduzu.h"
 #include "platform/core/clock.h"
 #include "platform/core/pace.h"
@@ -68,6 +68,7 @@ void SplashScreenMediator::onGraphics() {
 void SplashScreenMediator::build(const tarvex::Result& result) {
     back_ = instanceOf(result, backLink);
     back_->setInnerFPS(30);
+    if (night_) flyByNight();
     for (const auto& child : back_->children()) {
         if (auto* clip = dynamic_cast<tarvex::IClip*>(child.get())) clip->play();
     }
@@ -95,6 +96,11 @@ void SplashScreenMediator::fillTexts() {
     tips_->child<Text2D>("txt").setText(
         texts->getText("preloader_text_help_" + std::to_string(platform::Random::below(tipsCount))));
     back_->child<Text2D>("txtLoading").setText(texts->getText("splashScreen_loading"));
+}
+
+void SplashScreenMediator::flyByNight() {
+    night_ = true;
+    if (back_) showLabel(*back_, "night");
 }
 
 void SplashScreenMediator::showWords(bool visible) {

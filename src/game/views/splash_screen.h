@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "game/screens.h"
 #include "platform/core/guard.h"
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
@@ -27,6 +28,8 @@ public:
     void beforeRemoval() override;
     void dispose() override;
 
+    /// The way leads to the moon. Wherever the moon is left, it is night by itself.
+    void flyByNight();
     /// How far the owner's loading is, from 0 to 1: `{splash, &SplashScreenMediator::onProgress}`.
     void onProgress(double fraction);
 
@@ -43,6 +46,7 @@ private:
     platform::Ref<tarvex::Composition2D> back_, tips_;
     platform::Switch::Guard ceremony_;
     std::int64_t wordsAt_ = 0;
+    bool night_ = screens::isOnMoon();
     double latest_ = 0;
     double shown_ = 0;  // follows it softly
 };

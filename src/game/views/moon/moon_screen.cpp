@@ -15,6 +15,7 @@
 #include "game/views/moon/moon_actors.h"
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
+#include "game/views/splash_screen.h"
 #include "game/views/windows/moon/moon_treasure_window.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/world/chest_controller.h"
@@ -200,6 +201,8 @@ void MoonMediator::dispose() {
 
 OpenMoonCommand::OpenMoonCommand()
     : ScreenSwitchCommand(classOf<MoonMediator>(), classOf<OpenMoonVO>(), &LobbyGUI::moonGUIMode) {}
+
+void OpenMoonCommand::onSplashRegistered() { view().get<SplashScreenMediator>()->flyByNight(); }
 
 void OpenMoonCommand::openScreen(const Ref<Progress>& built) { view().reg<MoonMediator>(built); }
 

@@ -68,6 +68,7 @@ public:
     OpenMoonCommand();
 
 private:
+    void onSplashRegistered() override;
     void openScreen(const platform::Ref<tarvex::Progress>& built) override;
     void onArrival() override;
 };
