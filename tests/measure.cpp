@@ -60,21 +60,21 @@ bool hasFreeBooster(const std::string& alias) {
 
 /// A win below bronze counts as lost, so even one with the last ball and without a combo must reach it. Two
 /// of three wins of the average hand bring silver, the best fifth gold; lessons are kinder. A bonus level is
-/// only won with gold: most of those who reach its end get it.
+/// only won with gold: whoever reaches its end with a ball left has it, also a beginner.
 std::string starsFor(const std::string& alias, const Games& games) {
     const bool bonus = alias.starts_with("bonus"), lesson = LevelCheck::teaches(alias);
     std::vector<Game> all;
     for (const auto& hand : games) all.insert(all.end(), hand.begin(), hand.end());
-    auto ended = games[LevelCheck::AVERAGE];
+    auto ended = bonus ? all : games[LevelCheck::AVERAGE];
     // With its former gold, a bonus game may have been lost at its very end.
     std::erase_if(ended, [&](const Game& game) { return bonus ? game.left == 0 : !game.won; });
     if (ended.empty()) return {};
     const auto score = [&](double part) { return LevelCurve::middle(ended, part, &Game::score) / 50 * 50; };
-    const int gold = std::max(150, score(bonus ? 0.3 : lesson ? 0.5 : 0.8));
+    const int gold = std::max(150, score(bonus ? 0.02 : lesson ? 0.5 : 0.8));
     const int barest = LevelCurve::middle(LevelCurve::won(all), 0, &Game::bare);
     const int bronze =
         hasFreeBooster(alias) ? 50 : std::clamp(static_cast<int>(barest * 0.4) / 50 * 50, 50, gold - 100);
-    const int between = std::min(score(bonus ? 0.15 : lesson ? 0.1 : 0.33), gold * 3 / 4 / 50 * 50);
+    const int between = std::min(score(bonus ? 0 : lesson ? 0.1 : 0.33), gold * 3 / 4 / 50 * 50);
     const int silver = std::clamp(between, bronze + 50, gold - 50);
     return std::to_string(bronze) + " " + std::to_string(silver) + " " + std::to_string(gold);
 }
@@ -108,6 +108,7 @@ void reportNeeded(const std::string& alias, const Games& games) {
         std::printf("   ");
     }
     std::puts("");
+    std::fflush(stdout);
 }
 
 void report(const std::string& alias, const Games& games, const LevelCurve& curve) {
@@ -127,8 +128,8 @@ void report(const std::string& alias, const Games& games, const LevelCurve& curv
     std::printf("%s\n", text.starts_with("# ") ? text.substr(2, text.find('\n') - 2).c_str() : "");
     const LevelCurve::Aim* aim = curve.find(alias);
     if (aim)
-        std::printf("%-13s %-7s           %4d %3d %3d  %4d                %4d                    ", "",
-                    "  aim", aim->wins[0], aim->wins[1], aim->wins[2], aim->shots, aim->seconds);
+        std::printf("%-13s %-7s           %4d %3d %3d                      %4d                    ", "",
+                    "  aim", aim->wins[0], aim->wins[1], aim->wins[2], aim->seconds);
     const std::string departures = curve.departures(alias, games);
     const char* within = aim ? "lies within" : "has no line in the curve yet";
     std::printf("%s%s%s\n", departures.empty() ? within : ("DEPARTS: " + departures).c_str(),

@@ -9,7 +9,6 @@
 class LevelCurve {
 public:
     struct Aim {
-        int shots;                // that the average hand needs
         std::array<int, 3> wins;  // of each hand, in per cent
         int seconds;
         std::string why;  // the level departs from its aim
@@ -21,7 +20,7 @@ public:
             std::string alias;
             Aim aim{};
             if (!(words >> alias) || alias.starts_with("#")) continue;
-            words >> aim.shots >> aim.wins[0] >> aim.wins[1] >> aim.wins[2] >> aim.seconds >> std::ws;
+            words >> aim.wins[0] >> aim.wins[1] >> aim.wins[2] >> aim.seconds >> std::ws;
             std::getline(words, aim.why);
             levels.push_back(alias);
             aims_[alias] = aim;
