@@ -252,6 +252,25 @@ TEST_CASE("a rival is passed only with more points than he has") {
     CHECK(eventsOf(player).userData().botPlace == 1);
 }
 
+TEST_CASE("in the last hour the player sees how his rivals get on") {
+    for (const bool connected : {false, true}) {
+        CAPTURE(connected);
+        Player player(participant(connected));
+        settle(player);
+        comeBack(player, 2 * day - 3500);
+        const auto points = [&] {
+            double sum = 0;
+            for (const EventBotVO& row : eventsOf(player).topVec()) sum += row.botScore;
+            return sum;
+        };
+        const double before = points();
+        player.idle(500);
+        CHECK(points() == before);
+        player.idle(200);
+        CHECK(points() > before);
+    }
+}
+
 TEST_CASE("place 50 is the last that wins a prize") {
     Player player({.level = 14, .language = "de"});
     for (const auto& [place, reward] : {std::pair{50, R"([{"type": "coins", "count": 5}])"}, {51, "[]"}}) {
