@@ -14,6 +14,7 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/start_windows.h"
@@ -352,6 +353,8 @@ TEST_CASE("the last level is followed by the end of the game") {
     Player player({.level = 60});
     startLevel(player, "level_60");
     winLevel(player);
+    for (int i = 0; i < 20; ++i)
+        CHECK(localized(make<LevelCompleteMediator>()->saying()) != "On to the next one!");
     player.tap("btnContinue");
     player.waitFor<GameEndMediator>();
     CHECK(player.reads("All levels are done."));

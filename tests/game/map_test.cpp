@@ -164,6 +164,25 @@ TEST_CASE("no small talk hides the marker that he is about to tap, or a caged ch
     }
 }
 
+TEST_CASE("after the lesson of the bonus level the map glides back to the hero") {
+    Player player({.level = 10});
+    openMap(player, "episode_1");
+    lookAt(player, "bonusLevel");
+    const platform::DisplayObject& map = *player.visible("map");
+    const double there = map.x();
+    lookAt(player, "hero");
+    const double home = map.x();
+    REQUIRE(std::abs(home - there) > 100);
+
+    lookAt(player, "bonusLevel");
+    player.facade.send(Names::UPDATE_POS_MOVE_TUTORIAL);
+    player.wait(0.3);
+    CHECK((map.x() - there) * (map.x() - home) < 0);
+    player.wait(0.5);
+    CHECK(map.x() == doctest::Approx(home));
+    CHECK_FALSE(ceremonies().on());
+}
+
 TEST_CASE("on each map the toucan calls who looks at him") {
     for (const auto& [level, episode] : {std::pair{10, 1}, {25, 2}, {40, 3}, {55, 4}}) {
         CAPTURE(episode);
@@ -236,15 +255,24 @@ TEST_CASE("the new level is offered when the prize that was in the way has arriv
 
 TEST_CASE("the last level's feathers wait until the trophy has been seen") {
     Player player({.level = 60});
+    openMap(player, "episode_4");
+    platform::View& view = player.facade.view;
+    view.del<MapMediator>();
     auto& won = player.proxy<MapProxy>().featherTweenInfo();
     player.proxy<MapProxy>().initFeathersReceiveTween("level_60", 0, 3);
-    worldOf(player).targetEpisode = "episode_4";
+    // The map may stand before the lobby and its windows are loaded.
+    view.reg<SplashScreenMediator>(Progress::get());
+    view.reg<MapMediator>();
+    player.wait(1);
+    CHECK(won.requestIsActual);
+    view.del<SplashScreenMediator>();
+
     player.facade.send(Names::OPEN_MAP,
                        make<OpenMapVO>(nullptr, WindowRequests{OpenWinRequest::of<GameEndMediator>()}));
     player.waitFor<GameEndMediator>();
     player.wait(1);
     CHECK(won.requestIsActual);
-    player.facade.view.del<GameEndMediator>();
+    view.del<GameEndMediator>();
     player.waitUntil([&] { return !won.requestIsActual; });
 }
 

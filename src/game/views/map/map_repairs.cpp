@@ -54,7 +54,7 @@ void MetaQuestController::openWindow() const {
 
 void MetaQuestController::playRestoreEffect() {
     restoring_ = ceremonies().hold();
-    if (auto* map = mediator<MapMediator>()) map->onMetaMove(view_->x(), view_->y());
+    if (auto* map = mediator<MapMediator>()) map->glideTo(view_->position());
     view_->setTouchable(false);
     view_->gotoLabel("broken");
     view_->playToEnd({this, &MetaQuestController::onRestored});

@@ -247,7 +247,8 @@ void MapMediator::buildTreasures() {
 void MapMediator::showNewFeathers() {
     ChicksTweenInfo& won = state().featherTweenInfo();
     if (!won.requestIsActual || won.newCount <= won.prevCount) return;
-    if (isUp<GameEndMediator>()) return;  // the trophy first: they would fly across it
+    // The trophy comes with the end of the splash, and they would fly across it.
+    if (isUp<SplashScreenMediator>() || isUp<GameEndMediator>()) return;
     // Until the repairs begin, feathers have no place to fly to.
     if (reachedLevelOrder() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
     // Those of a level on another map wait for that map.
@@ -274,12 +275,27 @@ void MapMediator::onMetaMove(double x, double y) {
     if (map_) map_->setPosition(camera_.centredOn(map_->position(), {x, y}));
 }
 
+/// Nobody speaks or offers anything meanwhile.
+void MapMediator::glideTo(Point onMap) {
+    constexpr double seconds = 0.6;
+    const Point place = camera_.centredOn(map_->position(), onMap);
+    if (place == map_->position()) return;
+    const auto arrive = [this] {
+        gliding_.release();
+        input.release();
+    };
+    gliding_ = ceremonies().hold();
+    input.take(*this);
+    platform::Tween::to(map_.get(), seconds, {{"x", place.x}, {"y", place.y}}, platform::ease::quadInOut)
+        ->onComplete({this, arrive});
+}
+
 void MapMediator::onHeroMove() { onMetaMove(party_.hero.view()->x(), party_.hero.view()->y()); }
 
 void MapMediator::tutorialBonusMove() {
     removeNotificationListener(GameNotifications::UPDATE_POS_MOVE_TUTORIAL,
                                {this, &MapMediator::tutorialBonusMove});
-    onHeroMove();
+    glideTo(party_.hero.view()->position());
 }
 
 void MapMediator::chooseLevel(const std::string& alias) {

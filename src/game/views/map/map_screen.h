@@ -8,6 +8,7 @@
 #include "game/views/world/traveller.h"
 #include "game/views/world/world_screen.h"
 #include "platform/app/timers.h"
+#include "platform/core/guard.h"
 
 namespace game {
 
@@ -45,8 +46,9 @@ public:
 
     /// Moves the map, as far as its edges allow.
     void updateMapPos(double dx, double dy);
-    /// Brings a point of the map to the middle of the stage.
+    /// Brings a point of the map to the middle of the stage: at once, or before the player's eyes.
     void onMetaMove(double x, double y);
+    void glideTo(platform::Point onMap);
     /// Empty for a level that is not on this map.
     LevelGroup& getLevelGroup(const std::string& levelAlias) { return groups_[levelAlias]; }
 
@@ -94,6 +96,7 @@ private:
     platform::Ref<EpisodeConfig> config_;
     platform::Ref<tarvex::Composition2D> map_;
     MapCamera camera_;
+    platform::Switch::Guard gliding_;
     /// The hero has landed, and the new level's window has yet to open.
     bool invites_ = false;
     platform::Timers::Id catchingUp_ = 0;

@@ -33,14 +33,18 @@ using tarvex::Composition2D;
 namespace {
 
 constexpr const char* wonEvent = "2";  // for the banners
-constexpr int sayingsCount = 3;
+constexpr int sayingsCount = 3;        // the last of them looks forward to another level
+
+/// Of the earth, or of the moon.
+bool isTheVeryLast(const LevelData* level) { return level && level->isLast() && !level->episode()->next(); }
 
 }  // namespace
 
 WonWindow::WonWindow(std::string_view name, Commands its)
     : LevelWindow(name, Priority::PRIORITY_NORMAL, its),
       saying_(std::string("level_complete_window_kessu_say_") + (level().isMoonLevel() ? "moon_" : "") +
-              std::to_string(platform::Random::below(sayingsCount))) {
+              std::to_string(platform::Random::below(isTheVeryLast(level().levelData()) ? sayingsCount - 1
+                                                                                        : sayingsCount))) {
     backdrop = Backdrop::whenOpen;
 }
 
@@ -276,8 +280,7 @@ void screens::openLevelWon() {
     if (current.isBonus()) return openWindow<BonusLevelCompleteMediator>();
     openWindow<LevelCompleteMediator>();
     auto* window = mediator<LevelCompleteMediator>();
-    const LevelData& level = *current.levelData();
-    if (window && level.isLast() && !level.episode()->next())
+    if (window && isTheVeryLast(current.levelData()))
         window->addPostWindow(OpenWinRequest::of<GameEndMediator>());
 }
 
