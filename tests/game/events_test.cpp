@@ -231,6 +231,12 @@ TEST_CASE("a progress panel offers the first prize that is reached and not taken
     player.restart();
     CHECK(eventsOf(player).addonIsActive());
     CHECK_FALSE(eventsOf(player).showIconNew());
+
+    transferData(parseJson(R"({"UpdateEventsData": 45})"));  // his other device has played on
+    CHECK(scoreOf(player) == 45);
+    CHECK(eventsOf(player).showIconNew());
+    transferData(parseJson(R"({"EventsData": {"type": "flowers", "cha": "father", "end": 500}})"));
+    CHECK_FALSE(eventsOf(player).addonIsActive());
 }
 
 TEST_CASE("an event whose prize was taken never pays again") {
