@@ -61,12 +61,17 @@ TEST_CASE("a tap hurries the quiet after the last shot, until more are offered")
     CHECK_FALSE(player.visible("btnGoOn"));
 }
 
-TEST_CASE("the goal leaves at a tap anywhere, which is no shot") {
+TEST_CASE("a tap hurries the loading, but not the goal, which leaves at a tap anywhere that is no shot") {
     Player player({.level = 5});
     player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_5"));
     player.tap("btnPlay");
+    player.waitUntil([&] { return player.visible("splash"); });
+    player.tap(anywhere);
+    CHECK(Pace::steps > 1);
     player.waitFor<PopupStartLevelMediator>();
     player.waitUntil([&] { return player.visible("goal.txt"); });
+    player.run(1);
+    CHECK(Pace::steps == 1);
     const int shots = room.game()->ammo();
     player.tap(anywhere);
     // The next tap begins over the goal, and ends over the field.

@@ -3,6 +3,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/texts/localized.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/views/lobby/travel_buttons.h"
@@ -47,6 +48,10 @@ TEST_CASE("from the planet to the moon, into a level, on to the next, and home a
     CHECK_FALSE(player.facade.view.has<MoonControlMediator>());
     player.picture("moon-level");
     winLevel(player);
+    const auto says = [&](const char* saying) {
+        return player.reads(localized(std::string("level_complete_window_kessu_say_moon_") + saying));
+    };
+    CHECK((says("0") || says("1") || says("2")));
     player.tap("btnContinue");
     arriveOn<MoonMediator>(player);
     CHECK_FALSE(CommonProxy::userControlEnable());
@@ -102,6 +107,7 @@ TEST_CASE("a crow waits for a level on the earth, and its window leads there") {
     won.edit("progress").edit("world_progress").edit("score").set("level_44", 100'000);
     transferData(won);
     player.facade.send(Names::OPEN_MOON);
+    player.waitUntil([&] { return player.visible("splash.night"); });
     player.waitUntil([&] { return player.visible("crows_4"); });
     CHECK_FALSE(player.visible("crows_4.crow_1"));
     player.wait(1);
