@@ -33,12 +33,13 @@ TEST_CASE("a tap hurries what there is to watch, until its end, and nobody throu
     InputLock lock;
     SUBCASE("a ceremony") { ceremony = ceremonies().hold(); }
     SUBCASE("whatever switches input off") { lock.take(player.application.stage()); }
+    player.run(1);
     CHECK(tapped());
     platform::Switch::Guard words = wordsToRead().hold();
     player.run(1);
     CHECK_FALSE(tapped());
     words.release();
-    CHECK(tapped());
+    CHECK(tapped());  // he taps along
     ceremony.release();
     lock.release();
     player.run(1);
@@ -66,6 +67,7 @@ TEST_CASE("a tap hurries the loading, but not the goal, which leaves at a tap an
     player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_5"));
     player.tap("btnPlay");
     player.waitUntil([&] { return player.visible("splash"); });
+    player.run(1);
     player.tap(anywhere);
     CHECK(Pace::steps > 1);
     player.waitFor<PopupStartLevelMediator>();

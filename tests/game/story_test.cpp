@@ -9,6 +9,7 @@
 #include "game/views/splash_screen.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/news/news_window.h"
+#include "platform/core/pace.h"
 #include "support/levels.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
 
@@ -45,9 +46,10 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
     player.tap("btnContinue");
     player.waitForText("to sleep?");
     player.tap(Point{325, 1080});  // only hurries what is being said
-    player.wait(0.5);
+    player.wait(0.7);
     CHECK(!player.reads("very handsome"));
-    player.tap(Point{325, 1080});  // brings the answer
+    player.tap(Point{325, 1080});       // brings the answer
+    CHECK(platform::Pace::steps == 1);  // not in a flash
     player.wait(0.3);
     CHECK(player.reads("very handsome"));
     player.tap(Point{325, 1080});  // hurries again

@@ -1,6 +1,7 @@
 #include "game/views/hurry.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
@@ -15,6 +16,7 @@ using platform::Touch;
 namespace {
 
 constexpr int hurriedPace = 4;
+constexpr int tapsAlongMs = 400;
 
 bool isThereToWatch() {
     return (ceremonies().on() || !CommonProxy::userControlEnable()) && !wordsToRead().on();
@@ -38,14 +40,21 @@ void HurryMediator::onRegister() {
 }
 
 void HurryMediator::onTouch(const platform::Event& event) {
+    const auto begins = [](const Touch& touch) { return touch.phase == platform::TouchPhase::began; };
     const auto hurries = [](const Touch& touch) {
         return touch.phase == platform::TouchPhase::ended && isFree(touch);
     };
-    if (isThereToWatch() && std::ranges::any_of(event.allTouches(), hurries)) Pace::steps = hurriedPace;
+    if (std::ranges::any_of(event.allTouches(), begins)) {
+        const std::int64_t last = std::exchange(tappedAt_, Pace::now());
+        wantsOn_ = watches_ || tappedAt_ - last < tapsAlongMs;
+    }
+    if (wantsOn_ && isThereToWatch() && std::ranges::any_of(event.allTouches(), hurries))
+        Pace::steps = hurriedPace;
 }
 
 void HurryMediator::onFrame() {
-    if (Pace::steps > 1 && !isThereToWatch()) Pace::steps = 1;
+    watches_ = isThereToWatch();
+    if (!watches_) Pace::steps = 1;
 }
 
 }  // namespace game
