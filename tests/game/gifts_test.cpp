@@ -213,6 +213,18 @@ TEST_CASE("five daily bonuses come in turn, and a missed day starts the row agai
     take(1, "btnTake");
 }
 
+TEST_CASE("daily bonuses begin when level 5 is won") {
+    for (const int level : {5, 6}) {
+        CAPTURE(level);
+        Player player({.level = level,
+                       .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+                       .connected = true,
+                       .dailyBonus = true});
+        player.wait(2);
+        CHECK(player.sees<DailyBonusMediator>() == (level == 6));
+    }
+}
+
 TEST_CASE("a daily bonus that is taken after midnight is that day's") {
     Player player;
     player.state().dailyGift = {2, false, Player::firstDate - day * 1000LL};

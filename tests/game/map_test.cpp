@@ -384,6 +384,11 @@ TEST_CASE("the bonus level opens with its stars") {
     CHECK(player.proxy<BonusLevelProxy>().checkActive("episode_1") == open);
     CHECK(diary->text == (open ? "bonus_level_1 " : ""));
     CHECK(player.reads("Collect 18 stars") == !open);
+    if (!open) return;
+    player.restart();
+    lookAt(player, "bonusLevel");
+    player.tap("bonusLevel");
+    player.waitForText("BONUS LEVEL");
 }
 
 TEST_CASE("no marker takes the touch that is meant for its neighbour") {
