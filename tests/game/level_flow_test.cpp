@@ -343,6 +343,8 @@ TEST_CASE("a moon level is played for balloons") {
     waitForFirstShot(player);
     winLevel(player, 1);
     player.picture("level-won-moon");
+    CHECK(player.visible("stars.star1"));
+    CHECK_FALSE(player.visible("stars.star2"));
     tapTwice(player, "btnContinue");
     player.waitUntilGone<LevelCompleteMediator>();
     CHECK(toMoon->times == 1);
