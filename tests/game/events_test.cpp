@@ -41,10 +41,12 @@ void takeFirstPrize(Player& player) {
     player.waitFor<EventsFinishWindowMediator>();
     CHECK(player.text("place") == "1");
     player.picture("events-finish");
+    CHECK(Prizes::awaited<CoinsProduct>() == firstPrize);  // they fly to the lobby, which counts them then
     player.tap("btnMC");
     player.waitUntilGone<EventsFinishWindowMediator>();
     player.wait(3);
     CHECK_FALSE(player.sees<EventsFinishWindowMediator>());
+    CHECK(Prizes::awaited<CoinsProduct>() == 0);
     CHECK(player.proxy<PlayerProxy>().coins() == Saved().coins + firstPrize);
 }
 

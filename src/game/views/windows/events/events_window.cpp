@@ -231,8 +231,14 @@ void EventsFinishWindowMediator::fill() {
 
 void EventsFinishWindowMediator::takeReward() {
     if (!events().finishEvent()) return;
+    prizes_ = platform::make<Prizes>(events().result().value_or(EventResult()).reward);
     ask<RequestEventTakeRatingReward>();
     events().clearDatas();
+}
+
+void EventsFinishWindowMediator::leaving() {
+    takeReward();
+    if (prizes_) prizes_->flyFrom({part("outcome.prize").localToGlobal({})});
 }
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "game/views/prizes.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -36,8 +37,10 @@ public:
 private:
     void fill() override;
     void opened() override { takeReward(); }
-    void leaving() override { takeReward(); }
+    void leaving() override;
     void takeReward();
+
+    platform::Ref<Prizes> prizes_;
 };
 
 /// Turns a clip of the birds who hold events to the one who holds this.
