@@ -14,6 +14,7 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
@@ -272,6 +273,8 @@ TEST_CASE("a bonus level needs three stars, and pays once it has them") {
     tapTwice(player, "btnContinue");
     player.waitFor<MapMediator>();
     CHECK(player.proxy<PlayerProxy>().coins() == 120);
+    CHECK(Prizes::awaited<CoinsProduct>() == 20);  // they fly to the lobby, which counts them then
+    player.waitUntil([] { return Prizes::awaited<CoinsProduct>() == 0; });
     CHECK(player.proxy<BonusLevelProxy>().checkCompleted("episode_1"));
 
     // It is not open any more.

@@ -14,6 +14,11 @@ std::vector<platform::Weak<Prizes>>& allPrizes() {
     return all;
 }
 
+std::vector<Ref<Prizes>>& travellers() {
+    static std::vector<Ref<Prizes>> all;
+    return all;
+}
+
 }  // namespace
 
 Prizes::Prizes(Products goods) : goods_(std::move(goods)) {
@@ -25,6 +30,15 @@ Prizes::Prizes(Products goods) : goods_(std::move(goods)) {
 void Prizes::flyFrom(std::vector<Point> places) {
     places_ = std::move(places);
     if (!goods_.empty() && !places_.empty()) send(TAKEN, Ref<Prizes>(this));
+}
+
+void Prizes::flyOnArrival(Point place) {
+    places_ = {place};
+    travellers().emplace_back(this);
+}
+
+void Prizes::letTravellersFly() {
+    for (const Ref<Prizes>& prizes : std::exchange(travellers(), {})) prizes->flyFrom(prizes->places_);
 }
 
 void Prizes::land(std::size_t good, int count) {

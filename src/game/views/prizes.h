@@ -28,6 +28,9 @@ public:
     /// They leave these places on the stage for the lobby: one each, and the rest from the last. Without a
     /// lobby they are simply his.
     void flyFrom(std::vector<platform::Point> places);
+    /// For what is won where no lobby is: they travel along, and set out from here when he stands in one.
+    void flyOnArrival(platform::Point place);
+    static void letTravellersFly();
 
     const Products& goods() const { return goods_; }
     platform::Point placeOf(std::size_t good) const { return places_.at(std::min(good, places_.size() - 1)); }

@@ -7,6 +7,7 @@
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/prizes.h"
+#include "game/views/splash_screen.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
@@ -120,9 +121,16 @@ PrizeFlight::PrizeFlight(LobbyGUI& gui) : LobbyPiece(gui) {
         counter("satchel").setLoop(false);
         counter("satchel").setFps(satchelFps);
         sky_->addChildAt(counters_, 0);
+        welcome();
     };
     tarvex::Render::getView("compositions/lobby/counters.json", {this, keep});
     listen(Prizes::TAKEN, {this, &PrizeFlight::start});
+    listen(platform::View::DELETED, {this, &PrizeFlight::welcome});
+}
+
+/// What he has won elsewhere sets out when he sees the lobby.
+void PrizeFlight::welcome() {
+    if (counters_ && !isUp<SplashScreenMediator>()) Prizes::letTravellersFly();
 }
 
 Composition2D& PrizeFlight::counter(std::string_view path) const {

@@ -15,6 +15,7 @@ public:
     void dispose() override;
 
 private:
+    void welcome();
     void start(const platform::Notification& taken);
     tarvex::Composition2D& homeOf(const IProduct& good) const;
     tarvex::Composition2D& counter(std::string_view path) const;

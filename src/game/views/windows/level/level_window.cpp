@@ -30,10 +30,12 @@ void LevelWindow::showFriends(const LevelData* board) const {
     }
 }
 
-void LevelWindow::showBonusRewards() const {
-    const BonusLevelData* bonus = model().get<BonusLevelProxy>()->getBonusLevelByAlias(level().alias());
-    showRewards(part("rewards"), bonus ? bonus->rewardProductList : Products());
+Products LevelWindow::bonusRewards() {
+    const BonusLevelData* bonus = proxy<BonusLevelProxy>().getBonusLevelByAlias(level().alias());
+    return bonus ? bonus->rewardProductList : Products();
 }
+
+void LevelWindow::showBonusRewards() const { showRewards(part("rewards"), bonusRewards()); }
 
 void LevelWindow::showLifeIcon(Composition2D& clip) const {
     clip.child("heart").setVisible(!onMoon());

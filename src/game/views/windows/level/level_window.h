@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/products/products.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -18,7 +19,8 @@ protected:
 
     /// Fills the boards of friends below the panel with the results on a level; null takes them away.
     void showFriends(const LevelData* board) const;
-    /// Fills the row "rewards" with what the bonus level pays.
+    /// What the bonus level pays, and the row "rewards" that shows it.
+    static Products bonusRewards();
     void showBonusRewards() const;
     /// Shows "heart" or "balloon" of a clip: what a try costs here.
     void showLifeIcon(tarvex::Composition2D& clip) const;

@@ -13,6 +13,8 @@
 #include "game/sounds/sounds.h"
 #include "game/views/mediators.h"
 #include "game/views/offers/offers_content.h"
+#include "game/views/prizes.h"
+#include "game/views/stage.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
@@ -242,6 +244,7 @@ void BonusLevelCompleteMediator::fill() {
 
 void BonusLevelCompleteMediator::goOn() {
     const auto toMap = [this] {
+        make<Prizes>(bonusRewards())->flyOnArrival(stageMiddle);
         send(GameNotifications::OPEN_MAP, make<OpenMapVO>(nullptr, WindowRequests{}, wonEvent));
     };
     closeThen({this, toMap});
