@@ -130,9 +130,9 @@ Loading load(bool draws) {
     return result;
 }
 
-const bench::Row reading("reading and uploading a sheet of 2048 × 2048", 20, "ms",
+const bench::Row reading("reading and uploading a sheet of 2048 × 2048", 18, "ms",
                          [] { return load(false).ms; });
-const bench::Row frames("the longest frame meanwhile, more than usual", 4, "ms",
+const bench::Row frames("the longest frame meanwhile, more than usual", 2, "ms",
                         [] { return load(true).longestFrame; });
 
 }  // namespace

@@ -88,9 +88,9 @@ double millisecondsOfFrame(Watcher& player, Move&& move) {
 
 // Starting
 
-const bench::Row startOnMap("from Play to a map that takes touches", 0.25, "s",
+const bench::Row startOnMap("from Play to a map that takes touches", 0.15, "s",
                             [] { return secondsFromPlay(20); });
-const bench::Row startOnPlanet("from Play to a planet that takes touches", 0.35, "s",
+const bench::Row startOnPlanet("from Play to a planet that takes touches", 0.15, "s",
                                [] { return secondsFromPlay(60); });
 
 // Switching
@@ -110,17 +110,17 @@ const bench::Row mapToPlanet("from a map to the planet", 0.2, "s", [] {
     return player.goTo(Names::OPEN_PLANET);
 });
 
-const bench::Row planetToMoon("from the planet to the moon", 0.3, "s",
+const bench::Row planetToMoon("from the planet to the moon", 0.25, "s",
                               [] { return Watcher({.level = 60, .moonLevel = 6}).goTo(Names::OPEN_MOON); });
 
-const bench::Row levelToMap("from a level to its map", 0.25, "s", [] {
+const bench::Row levelToMap("from a level to its map", 0.2, "s", [] {
     Watcher player({.level = 60});
     startLevel(player, "level_59");
     player.application.draw();
     return player.goToMap("episode_4");
 });
 
-const bench::Row mapToLevel("from a map to a level", 0.25, "s", [] {
+const bench::Row mapToLevel("from a map to a level", 0.2, "s", [] {
     Watcher player({.level = 60});
     player.goToMap("episode_4");
     player.facade.send(Names::PREPARE_LEVEL, platform::make<game::PrepareLevelVO>("level_59"));
@@ -129,7 +129,7 @@ const bench::Row mapToLevel("from a map to a level", 0.25, "s", [] {
     return player.secondsUntilUncovered();
 });
 
-const bench::Row tapToWindow("from a tap to the first frame of its window", 0.1, "s", [] {
+const bench::Row tapToWindow("from a tap to the first frame of its window", 0.07, "s", [] {
     Watcher player({.level = 60});
     player.wait(1);
     player.application.draw();

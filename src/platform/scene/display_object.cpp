@@ -164,6 +164,11 @@ DisplayObject::Effects& DisplayObject::effects() {
     return *effects_;
 }
 
+void DisplayObject::effectsChanged() {
+    if (!effects_->filter && !effects_->mask && !effects_->still) effects_.reset();
+    markPlaced();
+}
+
 const Ref<Filter>& DisplayObject::filter() const {
     static const Ref<Filter> none;
     return effects_ ? effects_->filter : none;
@@ -175,8 +180,7 @@ void DisplayObject::setFilter(Ref<Filter> filter) {
     if (all.filter) std::erase(all.filter->users_, this);
     all.filter = std::move(filter);
     if (all.filter) all.filter->users_.push_back(this);
-    if (!all.filter && !all.mask) effects_.reset();
-    markPlaced();
+    effectsChanged();
 }
 
 const Ref<DisplayObject>& DisplayObject::mask() const {
@@ -201,8 +205,7 @@ void DisplayObject::setMask(Ref<DisplayObject> mask, MaskSpace space) {
     all.mask = std::move(mask);
     all.maskSpace = space;
     all.maskPicture = {};
-    if (!all.filter && !all.mask) effects_.reset();
-    markPlaced();
+    effectsChanged();
 }
 
 bool DisplayObject::isWithin(const DisplayObject& other) const {
@@ -214,6 +217,16 @@ bool DisplayObject::maskInverted() const { return effects_ && effects_->maskInve
 void DisplayObject::setMaskInverted(bool inverted) {
     effects().maskInverted = inverted;
     markPlaced();
+}
+
+void DisplayObject::setStill(bool still) {
+    if (still == (effects_ && effects_->still)) return;
+    effects().still = still;
+    effectsChanged();
+}
+
+bool DisplayObject::isStill() const {
+    return (effects_ && effects_->still) || (parent_ && parent_->isStill());
 }
 
 DisplayObject* DisplayObject::root() {

@@ -94,6 +94,12 @@ public:
     bool maskInverted() const;
     void setMaskInverted(bool inverted);
 
+    /// What lies still is drawn from one picture for as long as nothing inside changes. So clips that run for
+    /// ever, and slow drifts, rest in it; whatever somebody waits for goes on.
+    void setStill(bool still);
+    /// It, or something that it is in.
+    bool isStill() const;
+
     Container* parent() const { return parent_; }
     /// The topmost object above this one, itself if it has no parent.
     DisplayObject* root();
@@ -161,6 +167,7 @@ private:
 
     const Parts& parts() const;
     Effects& effects();
+    void effectsChanged();
     bool shown() const { return visible_ && ready_ && !isMask_; }
     /// Whether it is `other`, or is drawn in the course of drawing `other`.
     bool isWithin(const DisplayObject& other) const;

@@ -136,7 +136,9 @@ void Painter::drawWithEffects(DisplayObject& object) {
             mask = nullptr;
         }
     }
-    if (!mask && !blurring && !glow) return object.paint(*this);
+    // While something still moves in it, a picture would only cost more.
+    const bool rests = effects.still && !blurring && !glow && object.changedAt_ < Changes::now;
+    if (!mask && !blurring && !glow && !rests) return object.paint(*this);
 
     const Point scale = scaleOf(*state_.matrix);
     const Point blur = blurring ? Point{blurring->blurX() * scale.x, blurring->blurY() * scale.y}
@@ -168,9 +170,9 @@ void Painter::drawWithEffects(DisplayObject& object) {
         effects.content.at = 0;
         effects.blurred.at = 0;
     }
-    this->blur(effects, effects.content, blur);
-
     const std::uint32_t plain = packed(1, 1, 1, state_.alpha);
+    if (rests) return screenQuad(effects.content, material(effects.content.texture.get(), false), plain);
+    this->blur(effects, effects.content, blur);
     if (blurring) return screenQuad(effects.blurred, material(effects.blurred.texture.get()), plain);
     GpuMaterial light = material(effects.blurred.texture.get());
     light.program = GpuProgram::glow;

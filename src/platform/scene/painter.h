@@ -42,6 +42,7 @@ struct DisplayObject::Effects {
     Ref<DisplayObject> mask;
     MaskSpace maskSpace = MaskSpace::parent;
     bool maskInverted = false;
+    bool still = false;
 
     Picture content;
     Picture maskPicture;

@@ -207,6 +207,11 @@ void Tween::begin(Object& target) {
 void Tween::advanceBy(double seconds) {
     const Ref<Object> target = target_.lock();
     if (!target) return kill();
+    const bool drifts = begun_ && std::ranges::all_of(goals_, [this](const Goal& goal) {
+                            return isDrift(goal.name_, goal.values_.back() - goal.values_.front(), seconds_);
+                        });
+    const auto* const view = drifts ? dynamic_cast<const DisplayObject*>(target.get()) : nullptr;
+    if (view && view->isStill()) return;
     elapsed_ += seconds;
     if (elapsed_ < 0) return;
     if (!begun_) begin(*target);
@@ -214,9 +219,7 @@ void Tween::advanceBy(double seconds) {
     const bool complete = elapsed_ >= seconds_;
     const double part = complete ? 1 : ease_(elapsed_ / seconds_);
     {
-        const Calm calm(std::ranges::all_of(goals_, [this](const Goal& goal) {
-            return isDrift(goal.name_, goal.values_.back() - goal.values_.front(), seconds_);
-        }));
+        const Calm calm(drifts);
         for (const Goal& goal : goals_) goal.set_(complete ? goal.values_.back() : goal.at(part));
     }
     onUpdate_();

@@ -207,6 +207,44 @@ TEST_CASE("A call that draws from several textures gives the same picture") {
     CHECK(fewerCalls < calls / 3);
 }
 
+TEST_CASE("What lies still looks as before, shows each change, and gives its picture back") {
+    const Scene s;
+    const auto ground = make<Container>();
+    s.root.addChild(ground);
+    const auto pond = s.add({-20, 10, 70, 50}, 0x0000FF, ground.get());
+    const auto leaf = make<Image>(disc());
+    leaf->setPosition({20.4, 30.7});
+    leaf->setAlpha(0.7);
+    ground->addChild(leaf);
+    const auto window = s.add({30, 30, 40, 40}, 0xFF0000);
+    window->setAlpha(0.5);
+    s.renderer->draw();
+    const Bitmap before = s.picture();
+    const auto looksAsBefore = [&] {
+        const Bitmap now = s.picture();
+        for (std::size_t i = 0; i < now.pixels.size(); ++i) {
+            if (!near(now.pixels[i], before.pixels[i], 1)) return false;
+        }
+        return true;
+    };
+    const std::int64_t memory = Texture::gpuMemoryUsed();
+
+    ground->setStill(true);
+    CHECK(looksAsBefore());
+    CHECK(Texture::gpuMemoryUsed() > memory);
+    s.renderer->contextLost();
+    s.renderer->contextRestored();
+    leaf->setVisible(false);
+    for (const Rgb color : {0xFF0000, 0x0000FF}) {
+        pond->setColor(color);
+        for (int drawing = 0; drawing < 3; ++drawing)  // as it changes, and from its picture
+            CHECK(s.picture().at(5, 15) == (color == 0x0000FF ? blue : red));
+    }
+    ground->setStill(false);
+    s.picture();
+    CHECK(Texture::gpuMemoryUsed() <= memory);
+}
+
 TEST_CASE("A lost context leaves holes, not faults, until pictures are uploaded again") {
     const Scene s;
     Bitmap bitmap(10, 10);

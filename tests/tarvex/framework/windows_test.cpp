@@ -9,6 +9,7 @@
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
 #include "tarvex/framework/render/picture_game.h"
+#include "tarvex/framework/render/views/sequence.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
 
 using namespace tarvex;
@@ -159,6 +160,39 @@ TEST_CASE_FIXTURE(Screens, "a higher window displaces the front one, which comes
     findWindow(0)->close();
     settle();
     CHECK(front() == "Window1");
+}
+
+TEST_CASE_FIXTURE(Screens,
+                  "what runs for ever stands still under a window, and whatever is awaited goes on") {
+    stage->startRenderer();
+    const auto makeClip = [] {
+        const auto clip = platform::make<Sequence>();
+        for (int width = 1; width <= 100; ++width) {
+            const auto frame = platform::make<TextureConfig>();
+            frame->build(platform::Texture::empty(width, 1));
+            clip->addFrame(frame);
+        }
+        return clip;
+    };
+    const auto map = platform::make<Sprite2D>();
+    const auto waves = makeClip(), feather = makeClip();
+    feather->setLoop(false);
+    map->addChild(waves);
+    map->addChild(feather);
+    platform::Facade::instance().view.get<LayersMediator>()->open(map, "map", GameLayer::MAIN_1);
+    const auto moves = [&](const Sequence& clip) {
+        const int before = clip.currentFrame();
+        pass(3);
+        return clip.currentFrame() != before;
+    };
+    CHECK(moves(*waves));
+    open(makeWindow(0));
+    settle();
+    CHECK_FALSE(moves(*waves));
+    CHECK(moves(*feather));
+    findWindow(0)->close();
+    settle();
+    CHECK(moves(*waves));
 }
 
 TEST_CASE_FIXTURE(Screens, "a window that cannot be shown makes way for the next") {

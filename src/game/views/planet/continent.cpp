@@ -58,6 +58,7 @@ void PlanetManager::deactivate() {
 }
 
 void PlanetManager::turnClouds() {
+    if (clouds_->isStill()) return;
     const platform::Calm calm;
     clouds_->setRotation(clouds_->rotation() + CLOUDS_SPEED);
 }

@@ -69,6 +69,8 @@ void LayersMediator::onRegister() {
 
 void LayersMediator::onStage(StageRenderMediator& stage) {
     overlay_ = platform::make<Sprite2D>();
+    ground_ = platform::make<Sprite2D>();
+    overlay_->addChild(ground_);
     stage.root()->addChild(overlay_);
     send(LayersNotifications::SCREEN_MEDIATOR_READY);
     refresh();
@@ -141,6 +143,8 @@ void LayersMediator::refresh() {
         const auto busy = refreshing_.hold();
         for (Layer& each : layers_) refresh(each);
     } while (refreshMore_);
+    const auto isShown = [](const Layer& each) { return each.shown.has_value(); };
+    ground_->setStill(std::any_of(&layer(GameLayer::MAIN_4) + 1, &layer(GameLayer::TUTOR_COMICS), isShown));
 }
 
 void LayersMediator::refresh(Layer& target) {
@@ -149,10 +153,11 @@ void LayersMediator::refresh(Layer& target) {
     if (front && target.shown && front->id == target.shown->id) return;
     const std::optional<Screen> former = std::exchange(target.shown, front);
     const bool dispose = std::exchange(target.disposeShown, false);
+    Sprite2D& home = homeOf(target);
     // The owner may have taken the view away, or disposed it, long before.
-    if (former && former->view->parent() == overlay_.get()) overlay_->removeChild(former->view);
+    if (former && former->view->parent() == &home) home.removeChild(former->view);
     if (front) {
-        overlay_->addChildAt(front->view, placeOf(target));
+        home.addChildAt(front->view, placeOf(target));
         send(LayersNotifications::SCREEN_ADDED, front->name);
     }
     if (!former) return;
@@ -160,11 +165,16 @@ void LayersMediator::refresh(Layer& target) {
     if (dispose) former->view->dispose();
 }
 
-int LayersMediator::placeOf(const Layer& target) const {
-    int place = 0;
+Sprite2D& LayersMediator::homeOf(const Layer& target) {
+    return &target <= &layer(GameLayer::MAIN_4) ? *ground_ : *overlay_;
+}
+
+int LayersMediator::placeOf(const Layer& target) {
+    const Sprite2D& home = homeOf(target);
+    int place = &home == overlay_.get() ? 1 : 0;  // above the ground
     for (const Layer& below : layers_) {
         if (&below == &target) break;
-        if (below.shown && below.shown->view->parent() == overlay_.get()) ++place;
+        if (below.shown && below.shown->view->parent() == &home) ++place;
     }
     return place;
 }

@@ -106,11 +106,13 @@ private:
     void closeFront(Layer& layer, bool dispose);
     void refresh();
     void refresh(Layer& layer);
-    int placeOf(const Layer& layer) const;
+    Sprite2D& homeOf(const Layer& layer);
+    int placeOf(const Layer& layer);
     void onStage(StageRenderMediator& stage);
 
     std::array<Layer, layersCount> layers_;
     platform::Ref<Sprite2D> overlay_;
+    platform::Ref<Sprite2D> ground_;  // in the overlay: all that lies under the windows
     platform::Switch refreshing_;
     bool refreshMore_ = false;
     int lastId_ = 0;
