@@ -210,7 +210,8 @@ void Tween::advanceBy(double seconds) {
     const bool drifts = begun_ && std::ranges::all_of(goals_, [this](const Goal& goal) {
                             return isDrift(goal.name_, goal.values_.back() - goal.values_.front(), seconds_);
                         });
-    const auto* const view = drifts ? dynamic_cast<const DisplayObject*>(target.get()) : nullptr;
+    const bool awaited = onComplete_.isSet();
+    const auto* const view = drifts && !awaited ? dynamic_cast<const DisplayObject*>(target.get()) : nullptr;
     if (view && view->isStill()) return;
     elapsed_ += seconds;
     if (elapsed_ < 0) return;

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "platform/core/clock.h"
+#include "platform/tween/tween.h"
 #include "support/living.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -180,16 +181,25 @@ TEST_CASE_FIXTURE(Screens,
     map->addChild(waves);
     map->addChild(feather);
     platform::Facade::instance().view.get<LayersMediator>()->open(map, "map", GameLayer::MAIN_1);
+    bool waited = false, arrived = false;
+    const auto hero = platform::make<Sprite2D>();
+    map->addChild(hero);
     const auto moves = [&](const Sequence& clip) {
         const int before = clip.currentFrame();
         pass(3);
         return clip.currentFrame() != before;
     };
     CHECK(moves(*waves));
+    using platform::Tween;
+    Tween::wait(hero.get(), 1)->onComplete(platform::Callback<>::unowned([&] { waited = true; }));
+    Tween::to(hero.get(), 2, {{"x", 50}})->onComplete(platform::Callback<>::unowned([&] { arrived = true; }));
     open(makeWindow(0));
     settle();
     CHECK_FALSE(moves(*waves));
     CHECK(moves(*feather));
+    pass(130);
+    CHECK(waited);
+    CHECK(arrived);
     findWindow(0)->close();
     settle();
     CHECK(moves(*waves));
