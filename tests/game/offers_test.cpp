@@ -82,6 +82,19 @@ TEST_CASE("an offer is there between its two dates") {
     }
 }
 
+TEST_CASE("an offer's time runs on while the game is closed") {
+    Player player({.level = 24});
+    const double now = static_cast<double>(platform::Clock::epochMs() / 1000);
+    for (const auto& [since, left] : {std::pair{0, 100}, {30, 70}, {99, 1}, {100, 100}, {230, 70}}) {
+        CAPTURE(since);
+        Value offer = Value::object({{"alias", "a"}, {"seconds", 100}});
+        offer.set("time_start", now - since).set("time_end", now + 1);
+        player.state().cms.set("offers", Value::object({{"offers", Value::list({offer})}}));
+        const Value login = platform::make<RequestAuthOffline>()->loadData(Value::object());
+        CHECK(login["offers"].at(0).integer("seconds") == left);
+    }
+}
+
 TEST_CASE("offers come unasked after some losses and the second win, each for the players that it suits") {
     struct Case {
         int level;

@@ -84,10 +84,14 @@ void addShop(const LocalState& state, Value& answer, TimeStamp now) {
     setOrErase(bank, "default", discount && usual.isSet(), usual);
 
     Value offers = Value::list();
-    const auto second = static_cast<double>(now / 1000);
-    for (const Value& offer : state.cms["offers"]["offers"].items()) {
-        const bool running = offer.number("time_start") <= second && second < offer.number("time_end");
-        if (running && offer.number("disabled") == 0) offers.push(offer);
+    const double second = std::floor(static_cast<double>(now) / 1000);
+    for (Value offer : state.cms["offers"]["offers"].items()) {
+        const double since = second - offer.number("time_start"), lasts = offer.number("seconds");
+        const bool running = since >= 0 && second < offer.number("time_end");
+        if (!running || offer.number("disabled") != 0) continue;
+        // It comes again and again. The time of each turn runs on while the game is closed.
+        if (lasts > 0) offer.set("seconds", lasts - std::fmod(since, lasts));
+        offers.push(offer);
     }
     answer.set("offers", offers);
 }
