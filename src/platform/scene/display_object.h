@@ -95,7 +95,7 @@ public:
     void setMaskInverted(bool inverted);
 
     /// What lies still is drawn from one picture for as long as nothing inside changes. So clips that run for
-    /// ever, and slow drifts, rest in it; whatever somebody waits for goes on.
+    /// ever, and tweens that are scenery, rest in it; whatever somebody waits for goes on.
     void setStill(bool still);
     /// It, or something that it is in.
     bool isStill() const;

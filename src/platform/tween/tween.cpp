@@ -156,6 +156,11 @@ Ref<Tween> Tween::onComplete(Callback<> f) {
     return this;
 }
 
+Ref<Tween> Tween::scenery() {
+    scenery_ = true;
+    return this;
+}
+
 void Tween::kill() { running_ = false; }
 
 void Tween::dispose() {
@@ -207,11 +212,7 @@ void Tween::begin(Object& target) {
 void Tween::advanceBy(double seconds) {
     const Ref<Object> target = target_.lock();
     if (!target) return kill();
-    const bool drifts = begun_ && std::ranges::all_of(goals_, [this](const Goal& goal) {
-                            return isDrift(goal.name_, goal.values_.back() - goal.values_.front(), seconds_);
-                        });
-    const bool awaited = onComplete_.isSet();
-    const auto* const view = drifts && !awaited ? dynamic_cast<const DisplayObject*>(target.get()) : nullptr;
+    const auto* const view = scenery_ ? dynamic_cast<const DisplayObject*>(target.get()) : nullptr;
     if (view && view->isStill()) return;
     elapsed_ += seconds;
     if (elapsed_ < 0) return;
@@ -220,7 +221,9 @@ void Tween::advanceBy(double seconds) {
     const bool complete = elapsed_ >= seconds_;
     const double part = complete ? 1 : ease_(elapsed_ / seconds_);
     {
-        const Calm calm(drifts);
+        const Calm calm(std::ranges::all_of(goals_, [this](const Goal& goal) {
+            return isDrift(goal.name_, goal.values_.back() - goal.values_.front(), seconds_);
+        }));
         for (const Goal& goal : goals_) goal.set_(complete ? goal.values_.back() : goal.at(part));
     }
     onUpdate_();

@@ -75,6 +75,8 @@ public:
     Ref<Tween> delay(double seconds);
     Ref<Tween> onUpdate(Callback<> f);
     Ref<Tween> onComplete(Callback<> f);
+    /// It only adorns the place: while its view lies still (`DisplayObject::setStill`), it rests.
+    Ref<Tween> scenery();
 
     /// Stops where it is, without completing.
     void kill();
@@ -106,6 +108,7 @@ private:
     bool begun_ = false;
     bool running_ = true;
     bool paused_ = false;
+    bool scenery_ = false;
 };
 
 }  // namespace platform

@@ -182,8 +182,9 @@ TEST_CASE_FIXTURE(Screens,
     map->addChild(feather);
     platform::Facade::instance().view.get<LayersMediator>()->open(map, "map", GameLayer::MAIN_1);
     bool waited = false, arrived = false;
-    const auto hero = platform::make<Sprite2D>();
+    const auto hero = platform::make<Sprite2D>(), cloud = platform::make<Sprite2D>();
     map->addChild(hero);
+    map->addChild(cloud);
     const auto moves = [&](const Sequence& clip) {
         const int before = clip.currentFrame();
         pass(3);
@@ -193,16 +194,20 @@ TEST_CASE_FIXTURE(Screens,
     using platform::Tween;
     Tween::wait(hero.get(), 1)->onComplete(platform::Callback<>::unowned([&] { waited = true; }));
     Tween::to(hero.get(), 2, {{"x", 50}})->onComplete(platform::Callback<>::unowned([&] { arrived = true; }));
+    Tween::to(cloud.get(), 60, {{"x", 600}})->scenery();
     open(makeWindow(0));
     settle();
+    const double cloudWas = cloud->x();
     CHECK_FALSE(moves(*waves));
     CHECK(moves(*feather));
     pass(130);
     CHECK(waited);
     CHECK(arrived);
+    CHECK(cloud->x() == cloudWas);
     findWindow(0)->close();
     settle();
     CHECK(moves(*waves));
+    CHECK(cloud->x() > cloudWas);
 }
 
 TEST_CASE_FIXTURE(Screens, "a window that cannot be shown makes way for the next") {

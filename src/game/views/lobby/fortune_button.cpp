@@ -19,6 +19,7 @@ void FortuneButton::turn() {
     auto& wheel = part<platform::DisplayObject>("btnFortune.fortuneWheel");
     platform::Tween::to(&wheel, 20, {{"rotation", wheel.rotation() + 4 * std::numbers::pi}},
                         platform::ease::linear)
+        ->scenery()
         ->onComplete({this, &FortuneButton::turn});
 }
 

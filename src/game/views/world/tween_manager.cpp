@@ -74,7 +74,7 @@ private:
             for (const auto& [name, value] : to.fields())
                 goals.emplace_back(name, value.isFlag() ? value.asFlag() : value.asNumber());
             tween_ = Tween::to(target.get(), seconds, goals, platform::ease::named(pack.text("ease")));
-            tween_->onComplete({this, &TweenInfo::run});
+            tween_->scenery()->onComplete({this, &TweenInfo::run});
             return true;
         }
         if (to.has("play")) target->addEventListener(Event::complete, {this, &TweenInfo::run});
