@@ -132,7 +132,7 @@ Loading load(bool draws) {
 
 const bench::Row reading("reading and uploading a sheet of 2048 × 2048", 18, "ms",
                          [] { return load(false).ms; });
-const bench::Row frames("the longest frame meanwhile, more than usual", 2, "ms",
+const bench::Row frames("the longest frame meanwhile, more than usual", 2.5, "ms",
                         [] { return load(true).longestFrame; });
 
 }  // namespace

@@ -330,7 +330,7 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
         std::string heard;  // during the deed
     };
     const auto happens = [](std::string_view event) -> album::Step {
-        return [=](Player& player) { RoomInsides().game()->dispatch(event); };
+        return [=](Player&) { RoomInsides().game()->dispatch(event); };
     };
     const Saved atGate{.level = 40, .also = waitAtGate};
     const Saved rich{.level = 24, .coins = 200, .feathers = 20, .online = true};
