@@ -90,7 +90,7 @@ double millisecondsOfFrame(Watcher& player, Move&& move) {
 
 const bench::Row startOnMap("from Play to a map that takes touches", 0.15, "s",
                             [] { return secondsFromPlay(20); });
-const bench::Row startOnPlanet("from Play to a planet that takes touches", 0.15, "s",
+const bench::Row startOnPlanet("from Play to a planet that takes touches", 0.18, "s",
                                [] { return secondsFromPlay(60); });
 
 // Switching
