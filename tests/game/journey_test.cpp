@@ -9,7 +9,7 @@
 #include "game/lookup.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
-#include "support/scripted_player.h"
+#include "support/level_check.h"
 #include "support/wanderer.h"
 
 using namespace game;
@@ -123,11 +123,13 @@ private:
     /// He pays for more shots only the first time, when it is cheap.
     void playTheLevel() {
         ++games;
-        if (ScriptedPlayer(player).play().ends == 0 && ShopProxy::isFirstBuyFailend()) {
+        ScriptedPlayer hand(player);
+        hand.manner = LevelCheck::hands[LevelCheck::AVERAGE];  // who loses now and then
+        if (hand.play().ends == 0 && ShopProxy::isFirstBuyFailend()) {
             player.waitFor<OutOfBubblesMediator>();
             player.tap("btnGoOn");
             player.waitUntilGone<OutOfBubblesMediator>();
-            ScriptedPlayer(player).play();
+            hand.play();
         }
         player.wait(3);
     }
