@@ -33,6 +33,9 @@ struct Stopwatch : platform::Object {
                                                                     if (!std::exchange(won, true))
                                                                         throwShotsAway(player, 5);
                                                                 }});
+        // A mill in the winning match brings three more.
+        player.facade.addListener(InGameNotifications::START_FOUNTAIN,
+                                  {this, [&player](auto&) { throwShotsAway(player, 5); }});
     }
     int steps = 0;
     bool won = false;
