@@ -109,7 +109,7 @@ void SplashScreenMediator::showWords(bool visible) {
 }
 
 void SplashScreenMediator::onFrame() {
-    showWords(platform::Pace::now() >= wordsAt_);
+    if (!tips_->visible() && platform::Pace::now() >= wordsAt_) showWords(true);
     onProgress(latest_);
     endHandle(std::exchange(onScreen_, nullptr));
 }
