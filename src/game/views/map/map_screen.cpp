@@ -109,13 +109,14 @@ void MapMediator::build() {
     placeTravellers();
     onHeroMove();
     // After the camera has moved, for the toucan keeps his words on the stage.
-    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias(), sights());
+    const Sights inView = sights();
+    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias(), inView);
     chicks_ = make<MapChicks>(*map_, episode_->alias());
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
     Sights neverHidden = chicks_->calls();
     // He is about to tap this one.
     if (const auto* next = markerOf(reachedLevelOrder())) neverHidden.push_back(markerArea(next->position()));
-    smallTalk_ = make<MiniDialogs>(*map_, sights(), std::move(neverHidden));
+    smallTalk_ = make<MiniDialogs>(*map_, inView, std::move(neverHidden));
 
     const bool seesAdvance = markerOf(state().activeLevel()) || markerOf(reachedLevelOrder());
     if (state().activeLevel() != reachedLevelOrder() && seesAdvance) {
@@ -280,14 +281,19 @@ void MapMediator::glideTo(Point onMap) {
     constexpr double seconds = 0.6;
     const Point place = camera_.centredOn(map_->position(), onMap);
     if (place == map_->position()) return;
-    const auto arrive = [this] {
-        gliding_.release();
-        input.release();
-    };
     gliding_ = ceremonies().hold();
+    glide(seconds, {{"x", place.x}, {"y", place.y}}, platform::ease::quadInOut,
+          {this, [this] { gliding_.release(); }});
+}
+
+void MapMediator::glide(double seconds, std::initializer_list<platform::Goal> place, platform::Ease ease,
+                        const platform::Callback<>& then) {
+    const auto arrive = [this, then] {
+        input.release();
+        then();
+    };
     input.take(*this);
-    platform::Tween::to(map_.get(), seconds, {{"x", place.x}, {"y", place.y}}, platform::ease::quadInOut)
-        ->onComplete({this, arrive});
+    platform::Tween::to(map_.get(), seconds, place, ease)->onComplete({this, arrive});
 }
 
 void MapMediator::onHeroMove() { onMetaMove(party_.hero.view()->x(), party_.hero.view()->y()); }
@@ -403,13 +409,8 @@ bool MapMediator::panForDueLesson() {
 bool MapMediator::panForLesson(std::string_view step, std::string_view element, std::string_view then) {
     const DisplayObject* const thing = map_->getExemplarByName(element);
     if (!thing || !thing->visible() || !TutorialProxy::isDue(step)) return false;
-    const auto arrive = [this, then] {
-        input.release();
-        send(then);
-    };
     const Point centred = camera_.centredOn(map_->position(), thing->position());
-    input.take(*this);
-    platform::Tween::to(map_.get(), flightSeconds, {{"x", centred.x}})->onComplete({this, arrive});
+    glide(flightSeconds, {{"x", centred.x}}, platform::ease::standard, {this, [this, then] { send(then); }});
     return true;
 }
 

@@ -85,6 +85,9 @@ private:
     void offerWhatComesNext();
     void catchUp();
     void catchUpAfter(double ms);
+    /// Moves the map there without the player's hand.
+    void glide(double seconds, std::initializer_list<platform::Goal> place, platform::Ease ease,
+               const platform::Callback<>& then);
     bool panForDueLesson();
     bool panForLesson(std::string_view step, std::string_view element, std::string_view then);
 
