@@ -200,6 +200,18 @@ TEST_CASE("on each map the toucan calls who looks at him") {
     }
 }
 
+TEST_CASE("the dozing toucan's answer can be read wherever he stands on the stage") {
+    Player player({.level = 3});
+    openMap(player, "episode_1");
+    player.tap("tucan");
+    player.wait(0.5);
+    player.picture("toucan-dozes");
+    const platform::Rect words = player.visible("tucan.textPanel")->getBounds(nullptr);
+    CHECK(words.x >= 0);
+    const platform::Container& map = *player.visible("tucan")->parent();
+    CHECK(map.getChildIndex(player.visible("tucan")) > map.getChildIndex(player.visible("launcher_9")));
+}
+
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {
     Player player({.level = 10});
     const auto diary = make<Diary>(std::vector{

@@ -22,9 +22,10 @@ namespace {
 
 constexpr double clipFps = 24;
 constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
-/// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that.
-constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56;
-/// He stands to the left of his parcel.
+/// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that: to the right
+/// as far as his parcel.
+constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56, overTheParcel = 80;
+/// He stands to the left of it.
 constexpr double overHisHead = -28;
 
 /// Neither beyond the edge of the stage, nor under the repairs' button, nor behind a marker.
@@ -75,6 +76,7 @@ void MapToucan::onTap() {
     if (awake_) return openWindow<TucanRewardMediator>(episodeAlias_);
     stir();
     say(localized("tucan_tooltip_close", {levelOrder_}), hintMs);
+    toucan_->parent()->addChild(toucan_);  // in front of the markers, which would hide his words
 }
 
 void MapToucan::say(std::string words, double forMs) {
@@ -82,7 +84,7 @@ void MapToucan::say(std::string words, double forMs) {
     panel.child<tarvex::Text2D>("txt").setText(std::move(words));
     const double x = toucan_->localToGlobal({}).x;
     const double onStage = std::clamp(x + overHisHead, leftmostWords, rightmostWords);
-    panel.setX(std::clamp(onStage - x, -longestShift, longestShift));
+    panel.setX(std::clamp(onStage - x, -longestShift, overTheParcel));
     panel.setVisible(true);
     Timers::cancel(fallingSilent_);
     fallingSilent_ = Timers::after(forMs, {this, [this] { clip("textPanel").setVisible(false); }});
