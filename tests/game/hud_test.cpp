@@ -8,6 +8,8 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/ball_ids.h"
+#include "game/mechanics/scoring.h"
+#include "game/views/stage.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/shop/shop_window.h"
@@ -203,6 +205,26 @@ TEST_CASE("when the shots run low the raven has a word, and more are offered onc
     player.wait(1.9);
     CHECK(player.visible("raven.happy"));
     player.waitFor<LevelFailedMediator>();
+}
+
+TEST_CASE("points that are won at a wall stand whole beside it") {
+    Player player({.level = 5});
+    startLevel(player, "level_4");
+    Game& game = *room.game();
+    const auto* grid = game.grid()->get<tarvex::GridComponent>();
+    for (int i = 0; i < 2 * 60; ++i)
+        game.dispatch(tarvex::EngineEvents::BUBBLE_JUMP, grid->getItem(0, i % 2 * 10)->owner());
+    player.wait(0.3);
+    int numbers = 0;
+    game.getProcess<ViewScoreProcess>()->forEach([&](tarvex::Entity* entity, const ScoreTextComponent*) {
+        const platform::Rect figures =
+            entity->get<tarvex::ViewComponent>()->views()[0].view->getBounds(nullptr);
+        CHECK(figures.width > 20);
+        CHECK(figures.x >= 0);
+        CHECK(figures.right() <= stageSize.x);
+        ++numbers;
+    });
+    CHECK(numbers == 2);
 }
 
 TEST_CASE("the raven speaks of a bonus only in a bonus level") {

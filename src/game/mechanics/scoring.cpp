@@ -20,20 +20,24 @@ using tarvex::TransformComponent;
 namespace {
 
 constexpr int numberLife = 100;
+constexpr int growing = 6, settling = 10;  // frames: a number jumps out of its ball a little too large
 constexpr double numberTilt = std::numbers::pi / 12;
-constexpr double numberSize = 26, sizePerAward = 1.5, largestSize = 38;
+constexpr double numberSize = 29, sizePerAward = 1.5, largestSize = 40;
 constexpr double sameNumber = 60;  // points around a number, and
 constexpr int meanwhile = 18;      // frames, in which more points add themselves to it
-constexpr platform::Rgb colorless = 0xFFF4DA;
+constexpr std::string_view colorless = "Minnie_30";
 
-/// The ball's colour, and light: the figures have a dark rim, and between the two they stand out from any
-/// ground.
-platform::Rgb colorOf(const Game& game, const Entity* ball) {
+/// White figures with a rim of the ball's colour.
+std::string_view fontOf(const Game& game, const Entity* ball) {
     const auto* vars = ball ? ball->get<tarvex::BubbleVarsComponent>() : nullptr;
     const std::string name = vars && vars->color >= 0 ? game.colors()->getColorName(vars->color) : "";
-    if (name.empty()) return colorless;
-    constexpr platform::Rgb half = 0x7F7F7F;
-    return (SimpleBubbleProcess::lookOf(name).paint >> 1 & half) + half;
+    return name.empty() ? colorless : SimpleBubbleProcess::lookOf(name).figures;
+}
+
+double sizeAt(int frame) {
+    constexpr double largest = 1.2, smallest = 0.4;
+    if (frame < growing) return smallest + (largest - smallest) * frame / growing;
+    return largest - (largest - 1) * std::min(1.0, static_cast<double>(frame - growing) / settling);
 }
 
 template <class... Parts>
@@ -80,7 +84,7 @@ void ScoresObserverProcess::start() {
 void ScoresObserverProcess::award(int points, const Entity* place, int delay) {
     total_ += points;
     const tarvex::Weak<Entity> record(gameOf(*this)->spawn());
-    record->add<ScoreComponent>(points, total_, delay, colorOf(*gameOf(*this), place));
+    record->add<ScoreComponent>(points, total_, delay, fontOf(*gameOf(*this), place));
     const auto* transform = place ? place->get<TransformComponent>() : nullptr;
     record->add(transform ? transform->clone() : platform::make<TransformComponent>());
     tell("+", points, ", TOTAL = ", total_);
@@ -133,7 +137,7 @@ void ViewScoreProcess::onScore(Entity* record) {
     if (!number) number = rise(place, -points->delay);
     number->score_ += points->score;
     ++number->awards_;
-    write(number, points->color);
+    write(number, points->font);
 }
 
 ScoreTextComponent* ViewScoreProcess::numberAt(platform::Point place, int time) {
@@ -162,14 +166,16 @@ ScoreTextComponent* ViewScoreProcess::rise(platform::Point place, int time) {
 }
 
 /// The more it holds, the larger it is.
-void ViewScoreProcess::write(ScoreTextComponent* number, platform::Rgb color) const {
+void ViewScoreProcess::write(ScoreTextComponent* number, std::string_view font) const {
     platform::TextFormat format;
-    format.font = "Minnie_30";
+    format.font = font;
     format.size = std::min(largestSize, numberSize + sizePerAward * (number->awards_ - 1));
-    format.color = color;
+    format.color = 0xFFFFFF;
     number->figures_->setFormat(format);
     number->figures_->setText(std::to_string(number->score_));
     number->figures_->setAutoSize(platform::AutoSize::bothDirections);
+    const platform::Point box = number->figures_->boxSize();
+    number->figures_->setPivot({box.x / 2, box.y / 2});
 }
 
 void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* number) {
@@ -181,10 +187,19 @@ void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* numbe
         entity->destroy();
         return;
     }
-    if (auto* views = entity->get<tarvex::ViewComponent>()) views->alpha = 1 - part;
+    // Half-seen figures only soil what is behind them: they stay whole for half of their time.
+    if (auto* views = entity->get<tarvex::ViewComponent>()) views->alpha = std::min(1.0, 2 - 2 * part);
     const double direction = transform->angle() - std::numbers::pi / 2, speed = 2 - 2 * part;
-    transform->setPoint(
-        {transform->x() + std::cos(direction) * speed, transform->y() + std::sin(direction) * speed});
+    const double size = sizeAt(number->time);
+    transform->setScale(size, size);
+    // Beside the wall, not half behind it.
+    const platform::Value& room = game()->config()["roomBox"];
+    const platform::Point box = number->figures_->boxSize();
+    const double tilt = std::abs(transform->angle());
+    const double half = (box.x * std::cos(tilt) + box.y * std::sin(tilt)) / 2;
+    const double x = transform->x() + std::cos(direction) * speed;
+    transform->setPoint({std::clamp(x, room.number("left") + half, room.number("right") - half),
+                         transform->y() + std::sin(direction) * speed});
 }
 
 }  // namespace game

@@ -12,12 +12,12 @@ class SlingshotProcess;
 /// Points that were just won, and the sum of the level with them.
 class ScoreComponent final : public platform::Object {
 public:
-    ScoreComponent(int points, int sum, int numberDelay = 0, platform::Rgb numberColor = 0)
-        : score(points), total(sum), delay(numberDelay), color(numberColor) {}
+    ScoreComponent(int points, int sum, int numberDelay = 0, std::string_view numberFont = {})
+        : score(points), total(sum), delay(numberDelay), font(numberFont) {}
     const int score;
     const int total;
     const int delay;  // frames until the number is seen
-    const platform::Rgb color;
+    const std::string_view font;
 };
 
 /// Turns what happens in a level into points. Matches in a row pay more and more; a riot of colours doubles
@@ -70,7 +70,7 @@ private:
     void onScore(tarvex::Entity* record);
     ScoreTextComponent* numberAt(platform::Point place, int time);
     ScoreTextComponent* rise(platform::Point place, int time);
-    void write(ScoreTextComponent* number, platform::Rgb color) const;
+    void write(ScoreTextComponent* number, std::string_view font) const;
 };
 
 }  // namespace game

@@ -25,18 +25,16 @@ struct ColorRow {
     PlainLook look;
     std::string_view quest;
 };
+// clang-format off
 constexpr ColorRow colors[]{
-    {BubbleColor::BLUE, {GraphicsLinks::BUBBLE_BLUE, 0x0098FF, 0x2BA0F6}, QuestTaskAlias::COLLECT_BLUE_BALL},
-    {BubbleColor::RED, {GraphicsLinks::BUBBLE_RED, 0xFF0000, 0xF03C34}, QuestTaskAlias::COLLECT_RED_BALL},
-    {BubbleColor::PINK, {GraphicsLinks::BUBBLE_PINK, 0xF848AB, 0xF07AB4}, QuestTaskAlias::COLLECT_PINK_BALL},
-    {BubbleColor::GREEN,
-     {GraphicsLinks::BUBBLE_GREEN, 0xB0FF2E, 0x84D236},
-     QuestTaskAlias::COLLECT_GREEN_BALL},
-    {BubbleColor::VIOLET,
-     {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB},
-     QuestTaskAlias::COLLECT_VIOLET_BALL},
-    {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B, 0xFF9E0B}, {}},
+    {BubbleColor::BLUE,   {GraphicsLinks::BUBBLE_BLUE,   0x0098FF, 0x2BA0F6, "Points_blue_30"},   QuestTaskAlias::COLLECT_BLUE_BALL},
+    {BubbleColor::RED,    {GraphicsLinks::BUBBLE_RED,    0xFF0000, 0xF03C34, "Points_red_30"},    QuestTaskAlias::COLLECT_RED_BALL},
+    {BubbleColor::PINK,   {GraphicsLinks::BUBBLE_PINK,   0xF848AB, 0xF07AB4, "Points_pink_30"},   QuestTaskAlias::COLLECT_PINK_BALL},
+    {BubbleColor::GREEN,  {GraphicsLinks::BUBBLE_GREEN,  0xB0FF2E, 0x84D236, "Points_green_30"},  QuestTaskAlias::COLLECT_GREEN_BALL},
+    {BubbleColor::VIOLET, {GraphicsLinks::BUBBLE_VIOLET, 0xC107FF, 0x7F42DB, "Points_violet_30"}, QuestTaskAlias::COLLECT_VIOLET_BALL},
+    {BubbleColor::ORANGE, {GraphicsLinks::BUBBLE_ORANGE, 0xFF9E0B, 0xFF9E0B, "Minnie_30"},        {}},
 };
+// clang-format on
 
 constexpr std::string_view popSounds[]{Sounds::SOUND_BALL_DEVOUR1, Sounds::SOUND_BALL_DEVOUR2,
                                        Sounds::SOUND_BALL_DEVOUR3, Sounds::SOUND_BALL_DEVOUR4};

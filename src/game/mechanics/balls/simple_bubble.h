@@ -16,6 +16,7 @@ struct PlainLook {
     std::string_view view;
     std::uint32_t tint = 0xFFFFFF;   // of bursts
     std::uint32_t paint = 0xFFFFFF;  // of what is as large as the raven's bubble
+    std::string_view figures;        // the font of its points
 };
 
 /// What is left of a ball that has gone, until its turn to burst.

@@ -22,8 +22,8 @@ namespace {
 
 constexpr double clipFps = 24;
 constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
-/// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that: to the right
-/// as far as his parcel.
+/// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that: to the
+/// right as far as his parcel.
 constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56, overTheParcel = 80;
 /// He stands to the left of it.
 constexpr double overHisHead = -28;
