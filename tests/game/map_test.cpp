@@ -307,6 +307,11 @@ TEST_CASE("new feathers fly from their marker to the lobby") {
     player.picture("map-feathers");
     CHECK(player.visible("launcher_3.chick3"));
     CHECK(asked == std::vector<std::string>(2, "metaGameIcon"));
+    CHECK(ceremonies().on());
+    // They are there before a window that opens.
+    openWindow<HappyBirthdayMediator>();
+    player.wait(0.4);
+    CHECK_FALSE(ceremonies().on());
     player.wait(5);
 }
 

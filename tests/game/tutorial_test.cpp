@@ -246,6 +246,12 @@ TEST_CASE("after the second episode he is shown the way to the planet") {
     startLevel(player, "level_25");
     winLevel(player, 3);
     player.tap("btnContinue");
+    int feathers = 0;
+    const auto count = platform::Callback<>::unowned([&] { ++feathers; });
+    player.facade.addListener(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, count);
+    player.waitUntil([&] { return player.facade.view.has<TutorialMediator>(); });
+    CHECK(feathers == 3);  // they have flown before it opens
+    player.facade.removeListener(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, count);
     follow(player, "go_to_world_map", "btnWorld");
     follow(player, "go_to_episode", "episode_3");
     player.waitFor<MapMediator>();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/game_notifications.h"
 #include "game/sounds/sounds.h"
 #include "game/views/lobby/lobby_gui.h"
@@ -58,6 +59,12 @@ DisplayObject& haloOf(tarvex::Composition2D& marker, int index) {
     return marker.child("chickB" + std::to_string(index + 1));
 }
 
+Point homeFrom(Point place) {
+    const auto target = make<StagePointVO>(place);
+    send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, target, targetName);
+    return target->point;
+}
+
 }  // namespace
 
 FeathersReceiveTween::FeathersReceiveTween(tarvex::Progress& loading) {
@@ -78,8 +85,20 @@ void FeathersReceiveTween::start(tarvex::Composition2D& marker, int prevCount, i
         starOf(marker, index).setVisible(index < prevCount);
         haloOf(marker, index).setVisible(false);
         if (index < prevCount || index >= newCount) continue;
+        ++onTheWay_;
         Tween::wait(&marker, 0.0001 + secondsBetween * index)
             ->onComplete({this, [this, view = &marker, index] { swell(*view, index); }});
+    }
+    ceremony_ = ceremonies().hold();
+}
+
+void FeathersReceiveTween::hurryHome() {
+    constexpr double seconds = 0.25;
+    if (!ceremony_) return;
+    ceremony_.release();
+    for (DisplayObject* const feather : inTheAir_) {
+        Tween::killAllOf(feather);
+        dash(feather, homeFrom(feather->position()), seconds, 0);
     }
 }
 
@@ -109,45 +128,45 @@ void FeathersReceiveTween::swell(tarvex::Composition2D& marker, int index) {
 
 void FeathersReceiveTween::release(const DisplayObject& star, int index) {
     const Ref<DisplayObject> made = feather_ ? feather_->getNew() : nullptr;
-    if (!made) return;
+    if (!made || !ceremony_) return arrived();
     DisplayObject* const feather = made.get();
     feather->setPivot({feather->width() / 2, feather->height() / 2});
     feather->setPosition(star.matrixTo(layer_.get())({}));
     feather->setScale(0.2);
     feather->setFilter(colourOf(feathers[index]));
     layer_->addChild(made);
+    inTheAir_.push_back(feather);
     fly(feather, index);
 }
 
 /// It floats up to a bend in its way, and dashes on from there.
 void FeathersReceiveTween::fly(DisplayObject* feather, int index) {
     const Feather& kind = feathers[index];
-    const Point from = feather->position();
-
-    const auto target = make<StagePointVO>(from);
-    send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, target, targetName);
-    const Point to = target->point;
+    const Point from = feather->position(), to = homeFrom(from);
     const double rise = to.y - from.y;
     const Point bend{std::clamp(from.x + kind.side * std::abs(rise), 100.0, 900.0),
                      from.y + rise * (0.1 + Random::unit() * kind.bendSpread)};
     const double turn = bend.x < from.x ? -1 : 1;
 
-    const auto arrive = [this, feather, to] {
-        feather->removeFromParent(true);
-        burst(to);
-    };
-    const auto dash = [this, feather, to, turn, arrive] {
-        Tween::to(feather, 1 + Random::unit(), {{"x", to.x}, {"y", to.y}, {"rotation", -5 * turn}},
-                  ease::cubicIn)
-            ->onComplete({this, arrive});
-    };
+    const auto dashOn = [this, feather, to, turn] { dash(feather, to, 1 + Random::unit(), -5 * turn); };
     Tween::to(feather, 2 + Random::unit(),
               {Goal::through("x", {from.x, (from.x + bend.x) / 2, bend.x}),
                Goal::through("y", {from.y, from.y + (bend.y - from.y) * 0.8, bend.y}),
                {"scale", 1},
                {"rotation", 3 * turn}},
               ease::cubicInOut)
-        ->onComplete({this, dash});
+        ->onComplete({this, dashOn});
+}
+
+void FeathersReceiveTween::dash(DisplayObject* feather, Point to, double seconds, double rotation) {
+    const auto arrive = [this, feather, to] {
+        std::erase(inTheAir_, feather);
+        feather->removeFromParent(true);
+        burst(to);
+        arrived();
+    };
+    Tween::to(feather, seconds, {{"x", to.x}, {"y", to.y}, {"rotation", rotation}}, ease::cubicIn)
+        ->onComplete({this, arrive});
 }
 
 void FeathersReceiveTween::burst(Point place) {
@@ -160,7 +179,12 @@ void FeathersReceiveTween::burst(Point place) {
     sparks->start(0.1);
 }
 
+void FeathersReceiveTween::arrived() {
+    if (--onTheWay_ == 0) ceremony_.release();
+}
+
 void FeathersReceiveTween::dispose() {
+    ceremony_.release();
     takeOffStage(screenName);
     Object::dispose();
 }

@@ -134,6 +134,10 @@ void MapMediator::opened() {
     if (!map_) return;
     const auto catchUpSoon = [this] { catchUpAfter(0); };
     addNotificationListener(platform::View::DELETED, {this, catchUpSoon});
+    const auto clearTheAir = [this] {
+        if (isStageCovered()) feathers_->hurryHome();
+    };
+    addNotificationListener(platform::View::REGISTERED, {this, clearTheAir});
     // Whatever level he opens, he needs no more leading.
     addNotificationListener(GameNotifications::PREPARE_LEVEL, {this, [this] { invites_ = false; }});
     catchUp();
@@ -248,8 +252,7 @@ void MapMediator::buildTreasures() {
 void MapMediator::showNewFeathers() {
     ChicksTweenInfo& won = state().featherTweenInfo();
     if (!won.requestIsActual || won.newCount <= won.prevCount) return;
-    // The trophy comes with the end of the splash, and they would fly across it.
-    if (isUp<SplashScreenMediator>() || isUp<GameEndMediator>()) return;
+    if (isStageCovered()) return;
     // Until the repairs begin, feathers have no place to fly to.
     if (reachedLevelOrder() <= TutorialProxy::levelOrderOf(TutorialStep::META_GAME_1)) return;
     // Those of a level on another map wait for that map.

@@ -11,14 +11,14 @@
 
 namespace game {
 
-bool isStageFree() {
+bool isStageCovered() {
     const auto isWindow = [](const auto& each) {
         return dynamic_cast<tarvex::WindowBaseMediator*>(each.get()) != nullptr;
     };
-    return CommonProxy::userControlEnable() &&
-           std::ranges::none_of(platform::Facade::instance().view.all(), isWindow) &&
-           !isUp<DialogMediator>() && !isUp<TutorialComicsMediator>() && !isUp<SplashScreenMediator>() &&
-           !isUp<PreloaderRenderMediator>();
+    return std::ranges::any_of(platform::Facade::instance().view.all(), isWindow) || isUp<DialogMediator>() ||
+           isUp<TutorialComicsMediator>() || isUp<SplashScreenMediator>() || isUp<PreloaderRenderMediator>();
 }
+
+bool isStageFree() { return CommonProxy::userControlEnable() && !isStageCovered(); }
 
 }  // namespace game
