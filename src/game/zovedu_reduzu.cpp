@@ -1,6 +1,7 @@
 #include "game/zovedu_reduzu.h"
 
 #include "game/analytics/attribution.h"
+#include "game/dataBase/options/local_options_proxy.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/proxies.h"
@@ -15,10 +16,12 @@
 #include "platform/app/codec.h"
 #include "platform/app/device.h"
 #include "platform/app/files.h"
+#include "platform/app/local_store.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 #include "tarvex/framework/controller/startup_commands.h"
+#include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/log.h"
 
@@ -31,8 +34,18 @@ platform::Weak<platform::NativeStage>& coveredStage() {
     return stage;
 }
 
+/// The game's name is written in two ways. The options are not loaded yet; a new player has none.
+bool readsRussian() {
+    const auto config = platform::Files::read(platform::Files::contentFolder() / "config.json");
+    if (!config) return false;
+    const std::string name = platform::parseJson(platform::textOf(*config)).text("appName");
+    const platform::Value kept = platform::LocalStore(name).data[LocalOptionsProxy::LANGUAGE];
+    return (kept.isSet() ? kept.asText() : platform::Device::language()) == tarvex::Language::RUSSIAN;
+}
+
 void addMiniLoader(platform::NativeStage& stage) {
-    const auto file = platform::Files::read(platform::Files::contentFolder() / "bitmaps/start.jpg");
+    const char* const picture = readsRussian() ? "bitmaps/start_ru.jpg" : "bitmaps/start.jpg";
+    const auto file = platform::Files::read(platform::Files::contentFolder() / picture);
     if (!file) return;
     stage.setCover(platform::decodeImage(*file).bitmap);
     coveredStage() = &stage;

@@ -170,6 +170,13 @@ TEST_CASE("the terms come before the first level, and only accepting them closes
     CHECK(player.state().privacyRequestId.empty());
 }
 
+TEST_CASE("who leaves at the terms pays nothing for the level behind them") {
+    Player player({.level = 0, .plays = false});
+    startUntilTheTerms(player);
+    player.restart();
+    CHECK(player.state().lives == 5);
+}
+
 TEST_CASE("the terms can be read and accepted in every language") {
     for (const char* language : {"ru", "en", "de", "es", "fr", "it", "pt", "tr"}) {
         Player player({.language = language, .also = withoutConsent, .online = true, .plays = false});

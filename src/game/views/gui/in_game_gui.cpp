@@ -210,7 +210,7 @@ void InGameGUI::onBigTextOver() {
 }
 
 void InGameGUI::onHappyEnemy(const Notification& notification) {
-    constexpr double gloating = 2000;
+    constexpr double gloating = 500;
     raven_->playHappy();
     if (notification.type() == BigText::NONE) return;
     gloatingOver_ = platform::Timers::after(

@@ -8,6 +8,7 @@
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
+#include "game/sounds/sounds.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/connect_prompt.h"
@@ -183,7 +184,14 @@ void AskMediator::sendRequests() {
     if (players.empty()) return;
     sending_ = true;
     sendToFriends(localized("ask_window_text_message_" + std::to_string(askType_)),
-                  purposeOf(askType_).sendType, std::move(players), {this, [this] { close(); }});
+                  purposeOf(askType_).sendType, std::move(players), {this, &AskMediator::onSent});
+}
+
+void AskMediator::onSent(const std::vector<std::string>& reached) {
+    constexpr double fps = 45;
+    if (reached.empty()) return close();
+    playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
+    playOnce(part("farewell"), fps, {this, [this] { close(); }});
 }
 
 }  // namespace game

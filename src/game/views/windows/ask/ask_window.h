@@ -48,6 +48,7 @@ private:
     void switchEveryoneChooseState();
     void showTicks();
     bool everyoneIsChosen() const;
+    void onSent(const std::vector<std::string>& reached);
 
     const int askType_;
     std::array<AskPage, 2> pages_;
