@@ -121,4 +121,13 @@ TEST_CASE("damaged data are refused") {
         CHECK(parseAmf(std::span(whole).first(length)).isAbsent());
     }
     CHECK(parseAmf(std::vector<std::uint8_t>{0x09, 0xFF, 0xFF, 0xFF, 0xFF}).isAbsent());
+
+    // Each list holds the one before it twice.
+    constexpr std::uint8_t lists = 40, list = 0x09, noNames = 0x01;
+    std::vector<std::uint8_t> doubling{list, (lists + 1) << 1 | 1, noNames, list, 0 << 1 | 1, noNames};
+    for (std::uint8_t former = 1; former <= lists; ++former) {
+        const std::uint8_t reference = static_cast<std::uint8_t>(former << 1);
+        doubling.insert(doubling.end(), {list, 2 << 1 | 1, noNames, list, reference, list, reference});
+    }
+    CHECK(parseAmf(doubling).isAbsent());
 }

@@ -24,6 +24,9 @@ enum Marker : std::uint8_t {
 };
 
 constexpr int deepest = 200;
+/// A reference repeats all that it refers to: a few bytes could stand for more than any memory holds, or nest
+/// deeper than any stack.
+constexpr std::size_t mostValues = 10'000'000;
 constexpr double integerLimit = 1 << 28;
 
 /// Reads one value; every length is checked against the bytes that are there.
@@ -33,6 +36,7 @@ public:
 
     Value read() {
         if (++depth_ > deepest) throw std::runtime_error("nested too deep");
+        ++count_;
         Value value = readMarked();
         --depth_;
         return value;
@@ -43,6 +47,10 @@ private:
     struct Traits {
         std::vector<std::string> members;
         bool dynamic = false;
+    };
+    struct Known {
+        Value value = nullptr;
+        std::size_t count = 0;  // of the values in it
     };
 
     Value readMarked() {
@@ -108,18 +116,18 @@ private:
 
     Value date() {
         const std::uint32_t head = number29();
-        if ((head & 1U) == 0) return known(values_, head >> 1);
-        values_.emplace_back(real());
-        return values_.back();
+        if ((head & 1U) == 0) return repeated(head >> 1);
+        values_.push_back({real(), 1});
+        return values_.back().value;
     }
 
     Value list() {
         const std::uint32_t head = number29();
-        if ((head & 1U) == 0) return known(values_, head >> 1);
+        if ((head & 1U) == 0) return repeated(head >> 1);
         const std::size_t length = head >> 1;
         if (length > bytes_.size() - place_) throw std::runtime_error("a list runs past the end");
-        const std::size_t own = values_.size();
-        values_.emplace_back(nullptr);
+        const std::size_t own = values_.size(), before = count_;
+        values_.emplace_back();
         Value named = Value::object();
         for (std::string key = text(); !key.empty(); key = text()) named.set(key, read());
         Value result = Value::list();
@@ -128,21 +136,23 @@ private:
             for (std::size_t i = 0; i < length; ++i) named.set(std::to_string(i), result.at(i));
             result = std::move(named);
         }
-        return values_[own] = std::move(result);
+        values_[own] = {result, count_ - before};
+        return result;
     }
 
     Value object() {
         const std::uint32_t head = number29();
-        if ((head & 1U) == 0) return known(values_, head >> 1);
+        if ((head & 1U) == 0) return repeated(head >> 1);
         const Traits traits = readTraits(head);
-        const std::size_t own = values_.size();
-        values_.emplace_back(nullptr);  // an object that holds itself reads as null there
+        const std::size_t own = values_.size(), before = count_;
+        values_.emplace_back();  // an object that holds itself reads as null there
         Value result = Value::object();
         for (const auto& member : traits.members) result.set(member, read());
         if (traits.dynamic) {
             for (std::string key = text(); !key.empty(); key = text()) result.set(key, read());
         }
-        return values_[own] = std::move(result);
+        values_[own] = {result, count_ - before};
+        return result;
     }
 
     Traits readTraits(std::uint32_t head) {
@@ -158,6 +168,13 @@ private:
         return traits;
     }
 
+    Value repeated(std::size_t index) {
+        const Known& its = known(values_, index);
+        count_ += its.count;
+        if (count_ > mostValues) throw std::runtime_error("references without end");
+        return its.value;
+    }
+
     template <class T>
     static const T& known(const std::vector<T>& table, std::size_t index) {
         if (index >= table.size()) throw std::runtime_error("a reference to nothing");
@@ -167,8 +184,9 @@ private:
     std::span<const std::uint8_t> bytes_;
     std::size_t place_ = 0;
     int depth_ = 0;
+    std::size_t count_ = 0;  // of all values so far, the repeated ones included
     std::vector<std::string> texts_;
-    std::vector<Value> values_;
+    std::vector<Known> values_;
     std::vector<Traits> traits_;
 };
 
