@@ -380,9 +380,11 @@ void Composition2D::advanceTime(double seconds) {
     const Ref<Composition2D> self = this;  // a listener may let go of it
     advanceInnerClips(seconds);
     if (!playing_ || totalFrames() == 0 || seconds <= 0) return;
-    const bool awaited = atEnd_.isSet() || frameListeners_.hasListeners() || labelListeners_.hasListeners() ||
-                         hasEventListener(platform::Event::complete);
-    if (loop_ && !awaited && isStill()) return;
+    const auto isAwaited = [this] {
+        return atEnd_.isSet() || frameListeners_.hasListeners() || labelListeners_.hasListeners() ||
+               hasEventListener(platform::Event::complete);
+    };
+    if (loop_ && isStill() && !isAwaited()) return;
     const Ref<CompositionDefinition> labels = blueprint_;  // a listener may dispose it
     playStep(seconds);
     if (alive()) dictateFrames();

@@ -37,7 +37,7 @@ void Sequence::advanceTime(double seconds) {
     if (!playing_ || syncFrames_) return;
     const Ref<Sequence> self = this;  // a listener may let go of it
     const bool announce = frameListeners_.hasListeners();
-    if (loop_ && !announce && !hasEventListener(Event::complete) && isStill()) return;
+    if (loop_ && isStill() && !announce && !hasEventListener(Event::complete)) return;
     do {
         const int former = playhead_.frame();
         const Playhead::Step step = playhead_.advance(seconds, loop_, hasEventListener(Event::complete));
