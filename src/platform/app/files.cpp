@@ -132,22 +132,19 @@ std::optional<Bytes> Files::read(const Path& path, std::string* error) {
 }
 
 bool Files::replace(const Path& path, ByteView bytes) {
+    const Path beside = with(path, ".new");
     const auto failed = [&](const Path& part) {
         Log::error("cannot write " + part.string() + ": " + std::strerror(errno));
+        ::unlink(beside.c_str());
         return false;
     };
     std::error_code none;
     const Path folder = path.has_parent_path() ? path.parent_path() : Path(".");
     fs::create_directories(folder, none);
 
-    const Path beside = with(path, ".new");
     {
         const Descriptor file(beside, O_WRONLY | O_CREAT | O_TRUNC);
-        if (!file || !file.write(bytes) || !file.sync()) {
-            failed(beside);
-            ::unlink(beside.c_str());
-            return false;
-        }
+        if (!file || !file.write(bytes) || !file.sync()) return failed(beside);
     }
     if (::rename(beside.c_str(), path.c_str()) != 0) return failed(path);
     if (const Descriptor entries(folder, O_RDONLY | O_DIRECTORY); entries) entries.sync();

@@ -75,6 +75,14 @@ TEST_CASE("whenever the game is killed, a whole file remains") {
     }
 }
 
+TEST_CASE("a write that is refused leaves nothing behind") {
+    const test::Folder folder;
+    const test::QuietLog quiet;
+    std::filesystem::create_directories(folder / "state");
+    CHECK_FALSE(Files::replace(folder / "state", bytesOf("1 first 1")));
+    CHECK_FALSE(std::filesystem::exists(folder / "state.new"));
+}
+
 TEST_CASE("a file without an end is refused") {
     std::string reason;
     CHECK_FALSE(Files::read("/dev/zero", &reason));
