@@ -16,6 +16,7 @@
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
 #include "platform/sound/sound.h"
+#include "tarvex/bbshot/grid_process.h"
 
 namespace {
 
@@ -53,7 +54,9 @@ void checkLevelFile(const std::string& file) {
     const platform::Value level = platform::parseJson(platform::textOf(*bytes), &cause);
     if (level.isAbsent()) throw std::runtime_error(file + " is no JSON: " + cause);
     try {
-        game::requireAmmunition(tarvex::TeskLevelConfig(level).level);
+        const tarvex::TeskLevelConfig design(level);
+        game::requireAmmunition(design.level);
+        tarvex::GridProcess::checkBuildable(design.level);
     } catch (const std::exception& error) {
         throw std::runtime_error(file + ": " + error.what());
     }

@@ -21,6 +21,8 @@ public:
     static constexpr std::string_view CLEAR_COLORS_COUNTER = "ClearColorsCounter";
     static constexpr std::string_view COMPLETE_COUNTING = "CompleteCounting";
 
+    /// Throws for a level that cannot stand: in a mode that nobody knows, or with two balls in one cell.
+    static void checkBuildable(const Level& level);
     /// Builds the level on the entity. When that fails the core is reset and the error passed on. Null when a
     /// listener has ended the level meanwhile.
     GridComponent* build(Entity* grid, const HexLevelDefinition& definition, bool bottomPosition = true);
@@ -61,7 +63,6 @@ protected:
     void call(Entity* entity, GridComponent* grid) override;
 
 private:
-    static void checkBuildable(const Level& level);
     void buildGrid(GridComponent* grid, const Level& level);
     void placeGraphItem(GridComponent* grid, const TeskItemConfig& item, bool pivot);
     void makePivot(GridComponent* grid, Entity* bubble);

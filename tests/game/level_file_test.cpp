@@ -1,0 +1,42 @@
+// ./play --level FILE
+
+#include <doctest/doctest.h>
+
+#include <fstream>
+#include <string>
+
+#include "support/folder.h"
+#include "support/server_process.h"
+
+namespace {
+
+std::string levelOf(const std::string& mode, int shots, const std::string& balls) {
+    return R"({"level": {"gaps": 11, "randomColors": 3, "starlevel": [1, 2, 3], "mode": ")" + mode +
+           R"(", "queue": )" + std::to_string(shots) + R"(, "graph": [)" + balls + "]}}";
+}
+
+}  // namespace
+
+TEST_CASE("whoever draws a level hears in one line what is wrong with it") {
+    const std::string ball = R"({"type": 1, "color": 0, "x": 3, "y": 2})";
+    const struct {
+        std::string file, complaint;
+    } cases[] = {
+        {levelOf("classic", 5, ball + ball), "is no JSON: at line 1, "},
+        {levelOf("clasic", 5, ball), "mode clasic"},
+        {levelOf("classic", 0, ball), "\"queue\""},
+        {levelOf("classic", 5, ball + ", " + ball), "line=2 order=3"},
+    };
+    const test::Folder folder;
+    const std::string file = folder / "mine.json";
+    for (const auto& level : cases) {
+        CAPTURE(level.complaint);
+        std::ofstream(file) << level.file;
+        test::Process game({test::buildFolder() / "src/zovedu-reduzu", "--level", file});
+        const std::string line = game.readLine();
+        CHECK(line.starts_with(file));
+        CHECK(line.find(level.complaint) != line.npos);
+        CHECK(game.readLine().empty());
+        CHECK(game.exitCode() == 1);
+    }
+}
