@@ -116,37 +116,32 @@ void report(const std::string& alias, const Games& games, const LevelCurve& curv
     const auto& average = games[LevelCheck::AVERAGE];
     const auto won = LevelCurve::won(average);
     std::printf(
-        "%-13s %-7s %4d %4d  %4d %3d %3d  %4d  %4d %3d %3d  %4d  %4d %3d  %4d   ", alias.c_str(),
+        "%-13s %-7s %4d %4d  %4d %3d %3d  %4d  %4d %3d %3d  %4d  %4d %3d  %4d %4d  ", alias.c_str(),
         level.text("mode").c_str(), LevelCurve::middle(average, 0.5, &Game::locks), level.integer("queue"),
         LevelCurve::wins(games[LevelCheck::BEGINNER]), LevelCurve::wins(average),
         LevelCurve::wins(games[LevelCheck::GOOD]), LevelCurve::middle(won, 0.5, &Game::shots),
         LevelCurve::middle(won, 0.1, &Game::left), LevelCurve::middle(won, 0.5, &Game::left),
         LevelCurve::middle(won, 0.9, &Game::left), LevelCurve::middle(average, 0.5, &Game::seconds),
         LevelCurve::middle(average, 0.5, &Game::drought), LevelCurve::middle(average, 1, &Game::drought),
-        LevelCurve::middle(average, 0.5, &Game::fallen));
+        LevelCurve::middle(average, 0.5, &Game::fallen), LevelCurve::middle(won, 0.5, &Game::last));
     const std::string text = textOf(alias);
     std::printf("%s\n", text.starts_with("# ") ? text.substr(2, text.find('\n') - 2).c_str() : "");
     const LevelCurve::Aim* aim = curve.find(alias);
     if (aim)
-        std::printf("%-13s %-7s           %4d %3d %3d                      %4d                    ", "",
+        std::printf("%-13s %-7s           %4d %3d %3d                      %4d                        ", "",
                     "  aim", aim->wins[0], aim->wins[1], aim->wins[2], aim->seconds);
     const std::string departures = curve.departures(alias, games);
     const char* within = aim ? "lies within" : "has no line in the curve yet";
-    std::printf("%s%s%s\n", departures.empty() ? within : ("DEPARTS: " + departures).c_str(),
-                aim && !aim->why.empty() ? "; for " : "", aim ? aim->why.c_str() : "");
+    std::printf("%s\n", departures.empty() ? within : ("DEPARTS: " + departures).c_str());
     std::fflush(stdout);
 }
 
 void reportOutside(const std::vector<std::string>& levels, const std::vector<Games>& games,
                    const LevelCurve& curve) {
-    std::string meant, others;
-    for (std::size_t i = 0; i < levels.size(); ++i) {
-        if (curve.departures(levels[i], games[i]).empty()) continue;
-        const LevelCurve::Aim* aim = curve.find(levels[i]);
-        (aim && !aim->why.empty() ? meant : others) += " " + levels[i];
-    }
-    std::printf("\noutside the curve, for a reason:%s\noutside the curve:%s\n", meant.c_str(),
-                others.c_str());
+    std::string outside;
+    for (std::size_t i = 0; i < levels.size(); ++i)
+        if (!curve.departures(levels[i], games[i]).empty()) outside += " " + levels[i];
+    std::printf("\noutside the curve:%s\n", outside.c_str());
 }
 
 /// The goals in content/settings/practice_tasks.json and practice_events.json go by this.
@@ -181,9 +176,10 @@ void printHead(const Wish& wish) {
     } else {
         std::puts("                      locks       won, per cent  the average hand");
         std::puts(
-            "                           shots  begin aver     shots  left when won  sec-  away    most");
+            "                           shots  begin aver     shots  left when won  sec-  away    most last");
         std::puts(
-            "level         mode               ner  age good  used  10% mid 90%  onds  mid max fallen   idea");
+            "level         mode               ner  age good  used  10% mid 90%  onds  mid max fallen fall  "
+            "idea");
     }
 }
 

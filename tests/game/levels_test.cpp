@@ -68,7 +68,7 @@ TEST_SUITE("long") {
             const LevelCheck::Games& games = played[i];
             CAPTURE(alias);
             for (const auto& hand : games) checkGames(alias, hand);
-            if (curve.find(alias)->why.empty()) CHECK(curve.departures(alias, games, 10) == "");
+            CHECK(curve.departures(alias, games, 10) == "");
             const auto won = LevelCurve::won(games[LevelCheck::AVERAGE]);
             const double gold = LevelCheck::design(alias)["level"]["starlevel"].at(2).asNumber();
             const auto golds =

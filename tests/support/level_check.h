@@ -59,6 +59,7 @@ public:
         int shots, left;
         int locks;    // colour groups that hold on to the roof or the hub: no level takes fewer shots
         int fallen;   // the most balls that fell at once
+        int last;     // balls that still hung before the last shot: a win brings them down
         int drought;  // for how many shots the colour stayed away that would have brought most
         double seconds;
         bool won, ended;
@@ -180,12 +181,14 @@ private:
             const Result result = play();
             const int until = goalAt_ < 0 ? result.frames : goalAt_;
             const double seconds = (until - std::max(0, startedAt_)) / 60.0 + manner.thinking;
-            return {result.score, result.bare, result.shots, result.left,      locks_, fallen_,
-                    drought_,     seconds,     result.won(), result.ends == 1, done_};
+            return {result.score, result.bare, result.shots, result.left,  locks_,           fallen_,
+                    hanging_,     drought_,    seconds,      result.won(), result.ends == 1, done_};
         }
 
     private:
         void consider(const std::vector<Place>& places) override {
+            hanging_ = 0;
+            room_.grid()->forEachItem([this](const Item* item) { hanging_ += !item->isAnchor(); });
             if (startedAt_ < 0) {
                 startedAt_ = result_.frames;
                 locks_ = countLocks();
@@ -228,7 +231,7 @@ private:
 
         std::map<int, int> away_;
         std::array<int, deeds.size()> done_{};
-        int startedAt_ = -1, goalAt_ = -1, drought_ = 0, fallen_ = 0, locks_ = 0;
+        int startedAt_ = -1, goalAt_ = -1, drought_ = 0, fallen_ = 0, hanging_ = 0, locks_ = 0;
     };
 
     /// A level that has no place on a map yet is played as the game's own trial does.

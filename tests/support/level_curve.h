@@ -11,7 +11,6 @@ public:
     struct Aim {
         std::array<int, 3> wins;  // of each hand, in per cent
         int seconds;
-        std::string why;  // the level departs from its aim
     };
     LevelCurve() {
         std::ifstream file(folder() / "curve.txt");
@@ -20,8 +19,7 @@ public:
             std::string alias;
             Aim aim{};
             if (!(words >> alias) || alias.starts_with("#")) continue;
-            words >> aim.wins[0] >> aim.wins[1] >> aim.wins[2] >> aim.seconds >> std::ws;
-            std::getline(words, aim.why);
+            words >> aim.wins[0] >> aim.wins[1] >> aim.wins[2] >> aim.seconds;
             levels.push_back(alias);
             aims_[alias] = aim;
         }
