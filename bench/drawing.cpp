@@ -149,7 +149,7 @@ double bareTime() {
     return spent;
 }
 
-const bench::Row busyScene("drawing 2000 moving views, against bare quads", 1.7, "×", [] {
+const bench::Row busyScene("drawing 2000 moving views, against bare quads", 1.6, "×", [] {
     const Application application(Application::Window::hidden);
     double scene = sceneTime(), bare = bareTime();
     for (int i = 0; i < 4; ++i) {  // the ratio of the best, not the best ratio

@@ -69,21 +69,20 @@ void DisplayObject::setRotation(double angle) {
     placeChanged();
 }
 
-const Matrix& DisplayObject::transformationMatrix() const {
-    if (!matrixDue_) return matrix_;
+void DisplayObject::workOutMatrix() const {
     matrixDue_ = false;
     const Parts p = parts_;
     if (p.rotation == 0 && p.slant == 0) {
         matrix_ = {p.scaleX, 0, 0, p.scaleY, 0, 0};
     } else {
-        const double cosine = std::cos(p.rotation), sine = std::sin(p.rotation);
+        const auto angle = static_cast<float>(p.rotation);  // exact to a thousandth of a pixel, and cheaper
+        const double cosine = std::cos(angle), sine = std::sin(angle);
         const double leanCosine = p.slant == 0 ? cosine : std::cos(p.rotation + p.slant);
         const double leanSine = p.slant == 0 ? sine : std::sin(p.rotation + p.slant);
         matrix_ = {p.scaleX * cosine, p.scaleX * sine, -p.scaleY * leanSine, p.scaleY * leanCosine, 0, 0};
     }
     matrix_.tx = x_ - matrix_.a * pivot_.x - matrix_.c * pivot_.y;
     matrix_.ty = y_ - matrix_.b * pivot_.x - matrix_.d * pivot_.y;
-    return matrix_;
 }
 
 void DisplayObject::setTransformationMatrix(const Matrix& matrix) {

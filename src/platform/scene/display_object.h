@@ -58,7 +58,10 @@ public:
     void setRotation(double angle);
 
     /// The whole placement, slant included. Setting it moves the pivot back to (0, 0).
-    const Matrix& transformationMatrix() const;
+    const Matrix& transformationMatrix() const {
+        if (matrixDue_) workOutMatrix();
+        return matrix_;
+    }
     virtual void setTransformationMatrix(const Matrix& matrix);
 
     /// Size in the parent's coordinates; setting it scales.
@@ -165,6 +168,7 @@ private:
     };
     struct Effects;
 
+    void workOutMatrix() const;
     const Parts& parts() const;
     Effects& effects();
     void effectsChanged();

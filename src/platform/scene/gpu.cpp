@@ -163,8 +163,9 @@ void makeIndices(std::size_t quads) {
     quads = std::max<std::size_t>(quads * 2, 4096);
     std::vector<std::uint32_t> indices;
     indices.reserve(quads * 6);
+    // Counterclockwise in the window: a software driver turns all others round, one by one.
     for (std::uint32_t corner = 0; corner < quads * 4; corner += 4) {
-        for (const std::uint32_t i : {0U, 1U, 2U, 1U, 3U, 2U}) indices.push_back(corner + i);
+        for (const std::uint32_t i : {0U, 2U, 1U, 1U, 2U, 3U}) indices.push_back(corner + i);
     }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s.indexBuffer);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * 4), indices.data(),

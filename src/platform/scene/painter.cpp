@@ -60,6 +60,40 @@ Point scaleOf(const Matrix& m) { return {std::hypot(m.a, m.b), std::hypot(m.c, m
 
 }  // namespace
 
+void Painter::joinBatch(const GpuMaterial& material) {
+    std::vector<GpuBatch>& batches = open_.back().batches;
+    const auto slot = batch_ ? batch_->slotFor(material) : std::nullopt;
+    if (!slot) batches.emplace_back(material, usedQuads_);
+    batch_ = &batches.back();
+    lastMaterial_ = material;
+    slot_ = slot.value_or(0);
+}
+
+void Painter::makeRoom() {
+    roomForQuads_ = usedQuads_ * 2;
+    vertices_.resize(roomForQuads_ * 4);
+    slots_.resize(roomForQuads_ * 4);
+}
+
+inline GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material) {
+    if (!batch_ || material != lastMaterial_) joinBatch(material);
+    const std::size_t first = usedQuads_ * 4;
+    usedQuads_ += count;
+    if (usedQuads_ > roomForQuads_) makeRoom();
+    if (gpu::texturesInACall > 1) {
+        for (std::size_t i = first; i < usedQuads_ * 4; ++i) slots_[i] = slot_;
+    }
+    batch_->quads += count;
+    return &vertices_[first];
+}
+
+inline GpuMaterial Painter::material(const GpuTexture* texture, bool smooth) const {
+    GpuMaterial material = state_.material;
+    material.texture = texture;
+    material.smooth = smooth;
+    return material;
+}
+
 void Painter::drawStage(Stage& stage, const Rect& viewport) { drawStage(stage, viewport, nullptr); }
 
 void Painter::drawStage(Stage& stage, Bitmap& canvas) {
@@ -99,12 +133,16 @@ void Painter::draw(DisplayObject& object) {
         const Matrix* const outer = std::exchange(state_.matrix, &matrix);
         object.paint(*this);
         state_.matrix = outer;
-        return;
+    } else {
+        drawBlended(object, matrix);
     }
+}
+
+void Painter::drawBlended(DisplayObject& object, const Matrix& matrix) {
     const State outer = state_;
     state_.matrix = &matrix;
     state_.alpha *= std::min(object.alpha_, 1.0);
-    if (object.blendMode_ != BlendMode::automatic) state_.blend = blendOf(object.blendMode_);
+    if (object.blendMode_ != BlendMode::automatic) state_.material.blend = blendOf(object.blendMode_);
     if (object.effects_) {
         drawWithEffects(object);
     } else {
@@ -124,15 +162,16 @@ void Painter::drawWithEffects(DisplayObject& object) {
     // Recolouring every part gives the same picture as recolouring the whole, so it needs no picture of its
     // own.
     if (recolor) {
-        frame_.recolors.push_back(recolor->matrix().then(frame_.recolors[state_.recolor]));
-        state_.recolor = static_cast<std::uint16_t>(frame_.recolors.size() - 1);
+        frame_.recolors.push_back(recolor->matrix().then(frame_.recolors[state_.material.recolor]));
+        state_.material.recolor = static_cast<std::uint16_t>(frame_.recolors.size() - 1);
+        state_.material.program = GpuProgram::recolor;
     }
     DisplayObject* mask = effects.mask.get();
     Matrix maskPlace;
     if (mask) {
         maskPlace = maskMatrix(object, object.transformationMatrix().inverse().then(*state_.matrix));
         if (!effects.maskInverted && clipTo(*mask, maskPlace)) {
-            if (frame_.clips[state_.clip].empty()) return;
+            if (frame_.clips[state_.material.clip].empty()) return;
             mask = nullptr;
         }
     }
@@ -204,9 +243,9 @@ bool Painter::clipTo(const DisplayObject& mask, const Matrix& matrix) {
     Rect clip{std::round(area.x), std::round(area.y), 0, 0};
     clip.width = std::round(area.right()) - clip.x;
     clip.height = std::round(area.bottom()) - clip.y;
-    clip = clip.intersection(state_.clip ? frame_.clips[state_.clip] : open_.back().region);
+    clip = clip.intersection(state_.material.clip ? frame_.clips[state_.material.clip] : open_.back().region);
     frame_.clips.push_back(clip);
-    state_.clip = static_cast<std::uint16_t>(frame_.clips.size() - 1);
+    state_.material.clip = static_cast<std::uint16_t>(frame_.clips.size() - 1);
     return true;
 }
 
@@ -331,44 +370,13 @@ void Painter::drawMasked(const Picture& content, const Picture& mask, bool inver
 void Painter::beginPass(std::shared_ptr<GpuTexture> target, const Rect& region) {
     if (target && !target->usable) target->create();
     open_.push_back({std::move(target), region, {}});
+    batch_ = nullptr;
 }
 
 void Painter::endPass() {
     frame_.passes.push_back(std::move(open_.back()));
     open_.pop_back();
-}
-
-std::uint32_t Painter::joinBatch(const GpuMaterial& material) {
-    std::vector<GpuBatch>& batches = open_.back().batches;
-    if (!batches.empty() && batches.back().firstQuad + batches.back().quads == usedQuads_) {
-        if (const auto slot = batches.back().slotFor(material)) return *slot;
-    }
-    batches.emplace_back(material, usedQuads_);
-    return 0;
-}
-
-GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material) {
-    if (vertices_.size() < (usedQuads_ + count) * 4) vertices_.resize((usedQuads_ + count) * 8);
-    const std::uint32_t slot = joinBatch(material);
-    if (gpu::texturesInACall > 1) {
-        slots_.resize(vertices_.size());
-        std::fill_n(&slots_[usedQuads_ * 4], count * 4, slot);
-    }
-    open_.back().batches.back().quads += count;
-    GpuVertex* first = &vertices_[usedQuads_ * 4];
-    usedQuads_ += count;
-    return first;
-}
-
-GpuMaterial Painter::material(const GpuTexture* texture, bool smooth) const {
-    GpuMaterial material;
-    material.texture = texture;
-    material.blend = state_.blend;
-    material.smooth = smooth;
-    material.recolor = state_.recolor;
-    material.clip = state_.clip;
-    if (state_.recolor) material.program = GpuProgram::recolor;
-    return material;
+    batch_ = nullptr;
 }
 
 std::uint16_t Painter::extra(const GpuExtra& extra) {
@@ -403,19 +411,23 @@ void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
     const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c),
                d = static_cast<float>(m.d), tx = static_cast<float>(m.tx), ty = static_cast<float>(m.ty);
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
-    if (look.plain) {
-        GpuVertex* out = quads(1, material);
-        const float rightX = a * look.width, rightY = b * look.width, downX = c * look.height,
-                    downY = d * look.height;
-        out[0] = {tx, ty, look.left, look.top, color};
-        out[1] = {tx + rightX, ty + rightY, look.right, look.top, color};
-        out[2] = {tx + downX, ty + downY, look.left, look.bottom, color};
-        out[3] = {tx + rightX + downX, ty + rightY + downY, look.right, look.bottom, color};
-        return;
-    }
+    if (!look.plain) return corners(mesh, m, tint, material);
+    GpuVertex* out = quads(1, material);
+    const float rightX = a * look.width, rightY = b * look.width, downX = c * look.height,
+                downY = d * look.height;
+    out[0] = {tx, ty, look.left, look.top, color};
+    out[1] = {tx + rightX, ty + rightY, look.right, look.top, color};
+    out[2] = {tx + downX, ty + downY, look.left, look.bottom, color};
+    out[3] = {tx + rightX + downX, ty + rightY + downY, look.right, look.bottom, color};
+}
+
+void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMaterial& material) {
+    const Mesh::Look& look = mesh.look_;
+    const std::uint32_t color = packed(look.color, tint, state_.alpha);
     const float wide = look.right - look.left, high = look.bottom - look.top;
     const auto corner = [&](GpuVertex& out, const MeshVertex& in) {
-        out = {a * in.x + c * in.y + tx, b * in.x + d * in.y + ty, look.left + in.u * wide,
+        const Point at = m({in.x, in.y});
+        out = {static_cast<float>(at.x), static_cast<float>(at.y), look.left + in.u * wide,
                look.top + in.v * high, color};
         if (in.color == 0xFFFFFFFF) return;
         const Color own =

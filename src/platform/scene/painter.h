@@ -86,15 +86,17 @@ private:
     struct State {
         const Matrix* matrix = nullptr;  // to the surface
         double alpha = 1;
-        GpuBlend blend;
-        std::uint16_t recolor = 0;  // in the frame's lists
-        std::uint16_t clip = 0;
+        GpuMaterial material;  // of plain pictures, but for their texture
     };
 
     using Picture = DisplayObject::Effects::Picture;
 
     void drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target);
     void meshAt(const Mesh& mesh, const Matrix& m, Rgb tint);
+    /// Any other mesh than a whole picture on a rectangle.
+    void corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMaterial& material);
+    /// An object with an alpha, a blend mode or effects of its own.
+    void drawBlended(DisplayObject& object, const Matrix& matrix);
     void drawWithEffects(DisplayObject& object);
     Matrix maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const;
     /// Cuts along a plain upright rectangle, which needs no picture; false for any other mask.
@@ -106,8 +108,10 @@ private:
 
     void beginPass(std::shared_ptr<GpuTexture> target, const Rect& region);
     void endPass();
+    /// Room for the corners of `count` quads.
     GpuVertex* quads(std::size_t count, const GpuMaterial& material);
-    std::uint32_t joinBatch(const GpuMaterial& material);
+    void makeRoom();
+    void joinBatch(const GpuMaterial& material);
     GpuMaterial material(const GpuTexture* texture, bool smooth = true) const;
     std::uint16_t extra(const GpuExtra& extra);
     /// A picture of a pass, at its place on the surface.
@@ -117,7 +121,11 @@ private:
     State state_;
     std::vector<GpuVertex> vertices_;
     std::vector<std::uint32_t> slots_;  // of the vertices, where a call draws from several textures
-    std::size_t usedQuads_ = 0;
+    std::size_t usedQuads_ = 0, roomForQuads_ = 0;
+    // Where the next quads go if they are made of the same as the last ones. Null: nowhere yet.
+    GpuBatch* batch_ = nullptr;
+    GpuMaterial lastMaterial_;
+    std::uint32_t slot_ = 0;
     std::vector<GpuPass> open_;
     GpuFrame frame_;
     int drawCount_ = 0;
