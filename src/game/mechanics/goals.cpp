@@ -26,6 +26,7 @@ constexpr double flowerFps = 30;
 constexpr platform::Point panel{420, -73};
 constexpr double bend = 100;
 constexpr int lastFlight = 1000;
+constexpr double blooming = 0.5;  // seconds
 
 platform::Point cornerOf(Game& game) {
     const auto* screen = dynamic_cast<const tarvex::SceneGraphPainter*>(game.painter());
@@ -197,6 +198,7 @@ void TopLineFiller::sendToPanel(Entity* grid, int order) {
     flying_.emplace_back(flying);
     if (const Ref<ViewGUIUnit> view = request->viewGUIUnit) {
         view->setPosition(cornerOf(*game()) + grid->get<GridComponent>()->cellCentre(0, order));
+        view->setScale(0);  // its ball is still to burst
         fly(flying, 1.5 + 2 * Random::unit());
     } else {
         // Without panels there is nothing to see, but the goal waits for it all the same.
@@ -215,6 +217,7 @@ void TopLineFiller::fly(Entity* flying, double seconds) {
                                  (from.y + to.y) / 2 + Random::between(-bend, bend)};
     flying->get<TopCellComponent>()->landsAt = playTime(game()) + static_cast<int>(seconds * 1000);
     platform::Tween::killAllOf(view.get());
+    platform::Tween::to(view.get(), blooming, {{"scale", 1}}, platform::ease::cubicIn);
     platform::Tween::to(view.get(), seconds,
                         {platform::Goal::through("x", {from.x, middle.x, to.x}),
                          platform::Goal::through("y", {from.y, middle.y, to.y})})
