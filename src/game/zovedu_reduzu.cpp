@@ -20,6 +20,7 @@
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
+#include "tarvex/framework/common/root_stage_mediator.h"
 #include "tarvex/framework/controller/startup_commands.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/sample.h"
@@ -93,7 +94,10 @@ void ZoveduReduzu::removeBar() {
 
 void ZoveduReduzu::addPreloader(const platform::Callback<>& callBack) {
     auto& view = platform::Facade::instance().view;
-    if (!view.has<PreloaderRenderMediator>()) view.reg<PreloaderRenderMediator>();
+    if (!view.has<PreloaderRenderMediator>()) {
+        addMiniLoader(view.get<tarvex::RootStageMediator>()->stage());  // nothing else is there until it comes
+        view.reg<PreloaderRenderMediator>();
+    }
     callBack();
 }
 
