@@ -6,6 +6,6 @@ namespace game {
 
 void fillIn(tarvex::Text2D& field, Fillings values) { field.setText(filled(field.text(), values)); }
 
-std::string fractionText(int part, int whole) { return std::to_string(part) + '/' + std::to_string(whole); }
+std::string fractionText(int part, int whole) { return groupedNumber(part) + '/' + groupedNumber(whole); }
 
 }  // namespace game
