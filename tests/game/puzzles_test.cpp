@@ -61,6 +61,18 @@ TEST_CASE("the last piece of the second episode leads to the third") {
     player.waitUntil([&] { return player.visible("launcher_26") != nullptr; });
 }
 
+TEST_CASE("who leafs back to a whole picture is told so") {
+    Player player({.level = 22});
+    openWindow<Puzzle1Mediator>("", true);
+    auto& window = player.waitFor<Puzzle1Mediator>();
+    player.wait(2);
+    CHECK(player.text("hint.txtDescription2") == "Every level brings one.");
+    window.clickLeft();
+    player.wait(1);
+    CHECK(player.text("txtEpisodeName") == "Daisy Meadow");
+    CHECK(player.text("hint.txtDescription2") == "The picture is complete.");
+}
+
 TEST_CASE("the picture's last piece completes the episode") {
     Player player({.level = 60});
     player.waitFor<PlanetMediator>();

@@ -48,8 +48,10 @@ void PuzzleWindow::fill() {
 }
 
 void PuzzleWindow::refresh() {
-    setText("txtEpisodeName", localized("puzzle_window_" + EpisodeAlias::of(num_)));
+    setText("txtEpisodeName", localized("puzzle_window_" + shownEpisode()));
 }
+
+std::string PuzzleWindow::shownEpisode() const { return EpisodeAlias::of(num_); }
 
 std::string PuzzleWindow::missingText(std::string_view key) const {
     const int count = pieces().closedPuzzlesInEpisode(episodeAlias_);
@@ -78,7 +80,7 @@ void PuzzleWindow::requestPicture() {
     const auto onArt = [this, asked = num_](const PuzzleArt& art) {
         if (asked == num_) showPicture(art);
     };
-    PuzzleProxy::get().initPuzzle(EpisodeAlias::of(num_), {this, onArt});
+    PuzzleProxy::get().initPuzzle(shownEpisode(), {this, onArt});
 }
 
 void PuzzleWindow::showPicture(const PuzzleArt& art) {
@@ -163,6 +165,9 @@ void Puzzle1Mediator::refresh() {
     const std::string missing =
         showTextPanel_ && showsOwnEpisode() ? missingText("puzzle_01_window_description1") : "";
     setText("txtDescription1", missing);
+    setText("hint.txtDescription2",
+            localized(pieces().closedPuzzlesInEpisode(shownEpisode()) > 0 ? "puzzle_01_window_description2"
+                                                                          : "puzzle_01_window_complete"));
     part("hint").gotoLabel(missing.empty() ? "alone" : "below");
 }
 

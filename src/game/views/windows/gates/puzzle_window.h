@@ -37,6 +37,7 @@ protected:
     /// For pieces that come while it is open.
     void showNewPieces();
     bool showsOwnEpisode() const { return num_ == order_; }
+    std::string shownEpisode() const;
     bool piecesAreLanding() const { return !fresh_.empty(); }
     /// "3 pieces missing", for the key of such words; empty when none is.
     std::string missingText(std::string_view key) const;
