@@ -7,6 +7,7 @@
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
+#include "support/levels.h"
 #include "support/player.h"
 
 using namespace game;
@@ -162,5 +163,16 @@ TEST_CASE("a refill is paid, reported and kept; without the coins nothing happen
         CHECK(livesOf(player, moon).count() == 5);
         CHECK(livesOf(player, !moon).count() == 1);
         CHECK(player.proxy<PlayerProxy>().coins() == 20 - price);
+    }
+}
+
+TEST_CASE("a life lost by ending the game in a level grows back from that moment on") {
+    for (const auto& [minutes, lives, untilNext] : {std::tuple{10, 4, 20 * 60}, {45, 5, 0}}) {
+        CAPTURE(minutes);
+        Player player({.level = 12});
+        startLevel(player, "level_11");
+        player.restart(minutes * 60);
+        CHECK(livesOf(player, false).count() == lives);
+        CHECK(std::abs(livesOf(player, false).restoreTimeout() - untilNext) < 60);
     }
 }

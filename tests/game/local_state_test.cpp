@@ -142,6 +142,8 @@ TEST_CASE_FIXTURE(Fixture,
 
     Value file = SavedState::write(state, now);
     SavedState::write(*buffer, file);
+    // Who reads the file has paid for the levels that the game ended in. Here they cost nothing.
+    s.flagInGameActiveEarth = s.flagInGameActiveMoon = false;
     for (const Value& each : {file, parseJson(fileOfAPlayer)}) {
         checkSame(loaded(each), state);
         const auto other = platform::make<ProgressBuffer>();

@@ -272,6 +272,9 @@ struct LocalState {
 
     /// Brings all that always runs up to now: both kinds of lives, the discount, the gate and the event.
     void catchUp(TimeStamp now);
+    /// Ending the game in a level costs what giving up does. `then` is when it ended: what he lost grows back
+    /// from there on.
+    void payForLeftLevel(TimeStamp then);
     /// Tasks count down by themselves while the game runs: this takes the time since the save, once a start.
     void countTasksAway(TimeStamp now);
     /// The same for the rewarded videos. Without a stamp it does nothing.

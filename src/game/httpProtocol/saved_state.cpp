@@ -144,6 +144,7 @@ void SavedState::read(const Value& file, LocalState& state, TimeStamp now) {
                 tarvex::log::warning("The saved state has a wrong value at ", field.file);
         });
         repairLevels(state);
+        if (state.questsTimeStamp > 0) state.payForLeftLevel(std::min(state.questsTimeStamp, now));
         state.catchUp(now);
         state.countTasksAway(now);
     }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "game/httpProtocol/event_state.h"
 #include "game/lookup.h"
@@ -114,6 +115,13 @@ void LocalState::catchUp(TimeStamp now) {
     const bool gateWaits = unlockEpisodeTimeCont > 0 || unlockEpisodeTimeStamp > 0;
     if (gateWaits && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, now)) passGate();
     event().catchUp(now);
+}
+
+void LocalState::payForLeftLevel(TimeStamp then) {
+    for (Stock stock : {moon(), earth()}) {
+        // The first level waits behind the terms: who has not accepted them has played none.
+        if (std::exchange(stock.inLevel, false) && privacyConsentShowed) stock.charge(then);
+    }
 }
 
 void EventState::catchUp(TimeStamp now) {

@@ -34,11 +34,7 @@ void catchUp(LocalState& state, TimeStamp now) {
     state.catchUp(now);
     if (state.moonResults.contains(state.curentOpenMoonLevelAlias))
         state.leadOnMoon(aliasNumber(state.curentOpenMoonLevelAlias));
-    for (LocalState::Stock stock : {state.moon(), state.earth()}) {
-        // Ending the game in a level costs what giving up does. The first one waits behind the terms: who has
-        // not accepted them has played none.
-        if (std::exchange(stock.inLevel, false) && state.privacyConsentShowed) stock.charge(now);
-    }
+    state.payForLeftLevel(now);
 }
 
 void addStock(const LocalState::Stock& stock, TimeStamp now, Value& to) {
