@@ -47,6 +47,8 @@ vec4 recolored(vec4 c) {
 constexpr const char* fragmentBodies[] = {
     // plain
     "void main() { result = texture(picture, uv) * color; }",
+    // untinted: what most pictures are
+    "void main() { result = texture(picture, uv); }",
     // recolor
     "void main() { result = recolored(texture(picture, uv) * color); }",
     // distanceField: never softer than a pixel, so that small letters stay smooth
@@ -202,8 +204,7 @@ public:
 
     void draw(const GpuBatch& batch) {
         const GpuMaterial& material = batch.material;
-        const Program& program =
-            programOf(batch.textureCount > 1 ? GpuProgram::manyTextures : material.program);
+        const Program& program = programOf(programFor(batch));
         const bool fresh = &program != program_;
         if (fresh) {
             program_ = &program;
@@ -231,6 +232,12 @@ public:
     }
 
 private:
+    static GpuProgram programFor(const GpuBatch& batch) {
+        if (batch.textureCount > 1) return GpuProgram::manyTextures;
+        const GpuProgram usual = batch.material.program;
+        return usual == GpuProgram::plain && !batch.tinted ? GpuProgram::untinted : usual;
+    }
+
     void bind(std::size_t unit, const GpuTexture& texture, bool smooth) {
         if (bound_[unit] == &texture && texture.smooth == smooth) return;
         if (unit != unit_) glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));

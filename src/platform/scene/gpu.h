@@ -49,7 +49,16 @@ struct GpuBlend {
     bool operator==(const GpuBlend&) const = default;
 };
 
-enum class GpuProgram : std::uint8_t { plain, recolor, distanceField, masked, blur, glow, manyTextures };
+enum class GpuProgram : std::uint8_t {
+    plain,
+    untinted,
+    recolor,
+    distanceField,
+    masked,
+    blur,
+    glow,
+    manyTextures
+};
 
 /// What neighbouring quads must share to be drawn in one call.
 struct GpuMaterial {
@@ -87,6 +96,7 @@ struct GpuBatch {
     GpuMaterial material;  // of the first quad
     std::size_t firstQuad;
     std::size_t quads = 0;
+    bool tinted = false;  // not all of them are white
     std::array<const GpuTexture*, mostTextures> textures{};
     std::size_t textureCount = 1;
 };

@@ -12,6 +12,7 @@ namespace platform {
 namespace {
 
 constexpr double largestPicture = 4096;
+constexpr std::uint32_t white = 0xFFFFFFFF, manyColors = 0;
 
 GpuBlend blendOf(BlendMode mode) {
     switch (mode) {
@@ -40,7 +41,7 @@ std::uint32_t packed(double red, double green, double blue, double alpha) {
 
 /// Two colours and an alpha, multiplied.
 std::uint32_t packed(Rgb color, Rgb tint, double alpha) {
-    if ((color & tint) == 0xFFFFFF && alpha >= 1) return 0xFFFFFFFF;
+    if ((color & tint) == 0xFFFFFF && alpha >= 1) return white;
     const Color a = Color::of(color), b = Color::of(tint);
     return packed(a.red * b.red, a.green * b.green, a.blue * b.blue, alpha);
 }
@@ -75,7 +76,7 @@ void Painter::makeRoom() {
     slots_.resize(roomForQuads_ * 4);
 }
 
-inline GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material) {
+inline GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material, std::uint32_t color) {
     if (!batch_ || material != lastMaterial_) joinBatch(material);
     const std::size_t first = usedQuads_ * 4;
     usedQuads_ += count;
@@ -84,6 +85,7 @@ inline GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material)
         for (std::size_t i = first; i < usedQuads_ * 4; ++i) slots_[i] = slot_;
     }
     batch_->quads += count;
+    batch_->tinted |= color != white;
     return &vertices_[first];
 }
 
@@ -336,14 +338,14 @@ void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Poin
         blurred.extra = extra(step);
         beginPass(to.texture, to.region);
         // The texture's clear rim is drawn out over what lies beyond it.
-        GpuVertex* v = quads(1, blurred);
+        GpuVertex* v = quads(1, blurred, white);
         const Rect& r = to.region;
         const auto u = [&](double x) { return static_cast<float>((x - from.region.x) / from.region.width); };
         const auto w = [&](double y) { return static_cast<float>((y - from.region.y) / from.region.height); };
         int corner = 0;
         for (const double y : {r.y, r.bottom()}) {
             for (const double x : {r.x, r.right()}) {
-                v[corner++] = {static_cast<float>(x), static_cast<float>(y), u(x), w(y), 0xFFFFFFFF};
+                v[corner++] = {static_cast<float>(x), static_cast<float>(y), u(x), w(y), white};
             }
         }
         endPass();
@@ -387,7 +389,7 @@ std::uint16_t Painter::extra(const GpuExtra& extra) {
 
 void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, std::uint32_t color,
                          Point offset) {
-    GpuVertex* v = quads(1, material);
+    GpuVertex* v = quads(1, material, color);
     const auto left = static_cast<float>(picture.region.x + offset.x);
     const auto top = static_cast<float>(picture.region.y + offset.y);
     const auto right = static_cast<float>(picture.region.right() + offset.x);
@@ -412,7 +414,7 @@ void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
                d = static_cast<float>(m.d), tx = static_cast<float>(m.tx), ty = static_cast<float>(m.ty);
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
     if (!look.plain) return corners(mesh, m, tint, material);
-    GpuVertex* out = quads(1, material);
+    GpuVertex* out = quads(1, material, color);
     const float rightX = a * look.width, rightY = b * look.width, downX = c * look.height,
                 downY = d * look.height;
     out[0] = {tx, ty, look.left, look.top, color};
@@ -429,7 +431,7 @@ void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMate
         const Point at = m({in.x, in.y});
         out = {static_cast<float>(at.x), static_cast<float>(at.y), look.left + in.u * wide,
                look.top + in.v * high, color};
-        if (in.color == 0xFFFFFFFF) return;
+        if (in.color == white) return;
         const Color own =
             Color::of((in.color & 0xFFU) << 16 | (in.color & 0xFF00U) | (in.color >> 16 & 0xFFU));
         const Color all = Color::of(look.color), more = Color::of(tint);
@@ -438,13 +440,13 @@ void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMate
     };
     if (mesh.triangles_.empty()) {
         const std::size_t count = mesh.vertices_.size() / 4;
-        GpuVertex* out = quads(count, material);
+        GpuVertex* out = quads(count, material, manyColors);
         for (std::size_t i = 0; i < count * 4; ++i) corner(out[i], mesh.vertices_[i]);
         return;
     }
     // A triangle is a quad whose last corner stands twice.
     const std::size_t count = mesh.triangles_.size() / 3;
-    GpuVertex* out = quads(count, material);
+    GpuVertex* out = quads(count, material, manyColors);
     for (std::size_t i = 0; i < count; ++i, out += 4) {
         for (std::size_t k = 0; k < 4; ++k)
             corner(out[k], mesh.vertices_[mesh.triangles_[i * 3 + std::min<std::size_t>(k, 2)]]);
@@ -453,8 +455,8 @@ void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMate
 
 void Painter::picture(const Texture& texture, const Rect& place, Rgb color, Smoothing smoothing) {
     if (!texture.usable()) return;
-    GpuVertex* v = quads(1, material(texture.gpu_.get(), smoothing != Smoothing::none));
     const std::uint32_t shade = packed(color, 0xFFFFFF, state_.alpha);
+    GpuVertex* v = quads(1, material(texture.gpu_.get(), smoothing != Smoothing::none), shade);
     const auto corner = [&](double x, double y, float u, float w) {
         const Point at = (*state_.matrix)({x, y});
         *v++ = {static_cast<float>(at.x), static_cast<float>(at.y), u, w, shade};
@@ -466,8 +468,8 @@ void Painter::picture(const Texture& texture, const Rect& place, Rgb color, Smoo
 }
 
 void Painter::rectangle(const Rect& place, Rgb color) {
-    GpuVertex* v = quads(1, material(nullptr));
     const std::uint32_t shade = packed(color, 0xFFFFFF, state_.alpha);
+    GpuVertex* v = quads(1, material(nullptr), shade);
     for (const double y : {place.y, place.bottom()}) {
         for (const double x : {place.x, place.right()}) {
             const Point at = (*state_.matrix)({x, y});
@@ -480,8 +482,8 @@ void Painter::particle(const Texture& texture, Point center, double size, double
                        GpuBlend blend) {
     GpuMaterial look = material(texture.gpu_.get());
     look.blend = blend;
-    GpuVertex* v = quads(1, look);
     const std::uint32_t shade = packed(color.red, color.green, color.blue, color.alpha * state_.alpha);
+    GpuVertex* v = quads(1, look, shade);
     const double longer = std::max(texture.width(), texture.height());
     const double wide = size * texture.width() / longer / 2, high = size * texture.height() / longer / 2;
     const double cosine = rotation == 0 ? 1 : std::cos(rotation),

@@ -108,8 +108,8 @@ private:
 
     void beginPass(std::shared_ptr<GpuTexture> target, const Rect& region);
     void endPass();
-    /// Room for the corners of `count` quads.
-    GpuVertex* quads(std::size_t count, const GpuMaterial& material);
+    /// Room for the corners of `count` quads of that colour.
+    GpuVertex* quads(std::size_t count, const GpuMaterial& material, std::uint32_t color);
     void makeRoom();
     void joinBatch(const GpuMaterial& material);
     GpuMaterial material(const GpuTexture* texture, bool smooth = true) const;
