@@ -87,17 +87,20 @@ void DailyBonusMediator::fillNest(int index, const Products* gifts) {
     if (past) makeGrey(part(nest + ".gift"));
 }
 
+/// The next window of the start comes when the gift has arrived, or when he closes this one himself.
 void DailyBonusMediator::take() {
+    constexpr double flightMs = 900;
+    if (std::exchange(taken_, true)) return close();
     const int today = bonus().day() - 1;
     const auto& days = bonus().generateList();
     const bool shown = today >= 0 && today < std::min<std::ptrdiff_t>(nestsCount, std::ssize(days));
     const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)] : Products());
     ask<RequestDailyBonus>({.onAnswer = {&bonus(), [](const platform::Value& answer) { report(answer); }}});
-    if (shown) {
-        setVisible(nestName(today) + ".checker", true);
-        prizes->flyFrom({part(nestName(today) + ".gift").localToGlobal({})});
-    }
-    close();
+    if (!shown) return close();
+    part("btnTake").setTouchable(false);
+    setVisible(nestName(today) + ".checker", true);
+    prizes->flyFrom({part(nestName(today) + ".gift").localToGlobal({})});
+    platform::Timers::after(flightMs, {this, [this] { close(); }});
 }
 
 }  // namespace game

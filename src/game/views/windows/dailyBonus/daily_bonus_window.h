@@ -27,6 +27,7 @@ private:
     void backdropTouched() override { take(); }
 
     bool selectAll_ = false;
+    bool taken_ = false;
 };
 
 }  // namespace game
