@@ -17,6 +17,7 @@
 #include "game/social/reach_friends.h"
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
+#include "game/views/prizes.h"
 #include "game/views/widgets/connect_prompt.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
@@ -26,6 +27,7 @@
 
 namespace game {
 
+using platform::make;
 using tarvex::Composition2D;
 
 namespace {
@@ -146,11 +148,19 @@ void ViralQuestMediator::onWallPostComplete(const platform::Notification& notifi
 
 void ViralQuestMediator::take() {
     if (std::exchange(OfflineProxy::get().viralQuestDone, true)) return;
-    proxy<ViralQuestProxy>().showQuest = false;
+    auto& quest = proxy<ViralQuestProxy>();
+    quest.showQuest = false;
+    const auto prizes = make<Prizes>(
+        Products{make<CoinsProduct>(quest.prizeCoins()), make<InfinityLifeProduct>(quest.prizeLife())});
     ask<RequestViralQuestDone>();
     setVisible("btnTakePrize", false);
     setVisible("txtTakenPrize", true);
-    part("burst").playToEnd();
+    std::vector<platform::Point> places;
+    for (const char* icon : {"prize.iconCoins", "prize.iconLife"}) {
+        places.push_back(part("prize").localToGlobal(part<platform::DisplayObject>(icon).position()));
+        setVisible(icon, false);
+    }
+    prizes->flyFrom(std::move(places));
     playSound(Sounds::SOUND_INGAME_DONETASK);
 }
 
