@@ -57,6 +57,12 @@ Side bendOf(const Perch& perch) {
 
 double areaOf(const Rect& rect) { return rect.width * rect.height; }
 
+void fadeAway(DisplayObject& cloud, double seconds, double delay = 0) {
+    platform::Tween::to(&cloud, seconds, {{"alpha", 0}})
+        ->delay(delay)
+        ->onComplete({&cloud, [&cloud] { cloud.removeFromParent(true); }});
+}
+
 }  // namespace
 
 void MiniDialogs::startMiniDialog() {
@@ -127,14 +133,25 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
         return hang(perch) + aPlaceFurther * static_cast<double>(&perch - perches.data());
     };
     hang(*std::ranges::min_element(perches, {}, cost));
+    makeRoomFor(cloud);
     dontCover_->emplace_back(&cloud);
 
     cloud.setScale(0.4);
     platform::Tween::to(&cloud, 0.2, {{"scale", 1}});
-    platform::Tween::to(&cloud, fadeSeconds, {{"alpha", 0}})
-        ->delay(fadeAfterSeconds)
-        ->onComplete({&cloud, [&cloud] { cloud.removeFromParent(true); }});
+    fadeAway(cloud, fadeSeconds, fadeAfterSeconds);
     platform::Timers::after(nextLineMs - askAgainMs, {this, [this] { whenFree(&MiniDialogs::sayNext); }});
+}
+
+/// What was said before goes early where the answer would stand upon it.
+void MiniDialogs::makeRoomFor(const DialogCloud& answer) const {
+    constexpr double seconds = 0.2;
+    const Rect place = answer.getBounds(map_.get());
+    for (const auto& other : *dontCover_) {
+        if (!dynamic_cast<DialogCloud*>(other.get()) || !other->stage()) continue;
+        if (!place.intersects(other->getBounds(map_.get()))) continue;
+        platform::Tween::killAllOf(other.get());
+        fadeAway(*other, seconds);
+    }
 }
 
 /// How much of other things it covers, and of itself is off the stage.

@@ -28,6 +28,7 @@ private:
     void choose();
     void sayNext();
     void place(DialogCloud& cloud, const Replica& line);
+    void makeRoomFor(const DialogCloud& answer) const;
     double hiddenBy(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
 
     platform::Ref<tarvex::Composition2D> map_;
