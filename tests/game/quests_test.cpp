@@ -17,8 +17,8 @@
 #include "game/views/windows/rewards/reward_windows.h"
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
+#include "support/level_check.h"
 #include "support/levels.h"
-#include "support/scripted_player.h"
 
 using namespace game;
 using platform::parseJson;
@@ -461,7 +461,7 @@ TEST_SUITE("long") {
                     if (key == condition) counted += value;
                 });
                 startLevel(player, level.asText());
-                playToWin(player);
+                playToWin(player, LevelCheck::hands[LevelCheck::AVERAGE]);  // who waits for the owl
                 player.restart();
                 CHECK(counted > 0);
             }

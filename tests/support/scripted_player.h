@@ -353,11 +353,11 @@ protected:
         return {worth, true};
     }
 
-    /// Does any shot beside it set it off?
+    /// Does any shot beside it set it off, or wake it so that it leaves?
     static bool isStruck(const Item* item) {
         using game::BubbleType;
         return item->type() == BubbleType::FISH_HEDGEHOG || item->type() == BubbleType::LINE_BLAST ||
-               item->type() == BubbleType::MILL;
+               item->type() == BubbleType::MILL || item->type() == BubbleType::BEE;
     }
     /// Adds to `gone` what these balls take with them when they are set off; answers what they give.
     double strike(std::vector<const Item*> struck, std::set<const Item*>& gone) const {
