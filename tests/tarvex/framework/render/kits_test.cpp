@@ -95,6 +95,7 @@ TEST_CASE("what stands on the stage looks the same after the GPU lost everything
 TEST_CASE("a kit comes whole although the GPU loses its first pictures") {
     const DirectLoading direct;
     PictureGame game(platform::Application::Window::hidden);
+    platform::Facade::instance().control.reg<ContextRestoreCommand>("contextCreate");
     game.stage->startRenderer();
     constexpr int columns = 3, rows = 5, edge = 200;
     const auto green = platform::Bitmap::pixel(0, 200, 0);
