@@ -95,7 +95,8 @@ void ZoveduReduzu::removeBar() {
 void ZoveduReduzu::addPreloader(const platform::Callback<>& callBack) {
     auto& view = platform::Facade::instance().view;
     if (!view.has<PreloaderRenderMediator>()) {
-        addMiniLoader(view.get<tarvex::RootStageMediator>()->stage());  // nothing else is there until it comes
+        // Nothing else is there until it comes.
+        addMiniLoader(view.get<tarvex::RootStageMediator>()->stage());
         view.reg<PreloaderRenderMediator>();
     }
     callBack();

@@ -47,9 +47,7 @@ void PuzzleWindow::fill() {
     requestPicture();
 }
 
-void PuzzleWindow::refresh() {
-    setText("txtEpisodeName", localized("puzzle_window_" + shownEpisode()));
-}
+void PuzzleWindow::refresh() { setText("txtEpisodeName", localized("puzzle_window_" + shownEpisode())); }
 
 std::string PuzzleWindow::shownEpisode() const { return EpisodeAlias::of(num_); }
 
