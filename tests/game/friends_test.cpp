@@ -10,6 +10,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/prizes.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
@@ -392,6 +393,7 @@ TEST_CASE("the raven is invited and comes; with a post the viral quest is done, 
 
     openViralQuest(player);
     player.tap("btnTakePrize");
+    CHECK(Prizes::awaited<CoinsProduct>() == 50);
     player.wait(1);
     player.picture("friends-viral-quest-done");
     coins += 5 + 50;
