@@ -71,16 +71,15 @@ void Painter::joinBatch(const GpuMaterial& material) {
 }
 
 void Painter::makeRoom() {
-    roomForQuads_ = usedQuads_ * 2;
-    vertices_.resize(roomForQuads_ * 4);
-    slots_.resize(roomForQuads_ * 4);
+    vertices_.resize(usedQuads_ * 8);
+    slots_.resize(vertices_.size());
 }
 
 inline GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material, std::uint32_t color) {
     if (!batch_ || material != lastMaterial_) joinBatch(material);
     const std::size_t first = usedQuads_ * 4;
     usedQuads_ += count;
-    if (usedQuads_ > roomForQuads_) makeRoom();
+    if (usedQuads_ * 4 > vertices_.size()) makeRoom();
     if (gpu::texturesInACall > 1) {
         for (std::size_t i = first; i < usedQuads_ * 4; ++i) slots_[i] = slot_;
     }
@@ -410,10 +409,10 @@ void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
         field.softness = look.softness;
         material.extra = extra(field);
     }
+    if (!look.plain) return corners(mesh, m, tint, material);
     const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c),
                d = static_cast<float>(m.d), tx = static_cast<float>(m.tx), ty = static_cast<float>(m.ty);
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
-    if (!look.plain) return corners(mesh, m, tint, material);
     GpuVertex* out = quads(1, material, color);
     const float rightX = a * look.width, rightY = b * look.width, downX = c * look.height,
                 downY = d * look.height;

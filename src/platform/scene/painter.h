@@ -121,7 +121,7 @@ private:
     State state_;
     std::vector<GpuVertex> vertices_;
     std::vector<std::uint32_t> slots_;  // of the vertices, where a call draws from several textures
-    std::size_t usedQuads_ = 0, roomForQuads_ = 0;
+    std::size_t usedQuads_ = 0;
     // Where the next quads go if they are made of the same as the last ones. Null: nowhere yet.
     GpuBatch* batch_ = nullptr;
     GpuMaterial lastMaterial_;
