@@ -1,6 +1,5 @@
 #include "game/views/lobby/lobby_lessons.h"
 
-#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/world.h"
@@ -21,7 +20,6 @@
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/metaGame/meta_news_window.h"
 #include "game/views/windows/quests/quests_window.h"
-#include "platform/app/timers.h"
 
 namespace game {
 
@@ -145,16 +143,10 @@ void LobbyLessons::onWindowClosed(const Notification& notification) {
 
 void LobbyLessons::onScreenClosed(const Notification& notification) {
     const auto* const screen = notification.body<tarvex::CloseLayerWithNameVO>();
-    if (screen && screen->screenName == PuzzleRelocationMediator::NAME) offerPlanet();
+    // The feathers of the level may still be on their way.
+    if (screen && screen->screenName == PuzzleRelocationMediator::NAME)
+        whenStageRests({this, [] { offer(Step::GO_TO_WORLD_MAP); }});
     offerComics();
-}
-
-/// The feathers of the level may still be on their way.
-void LobbyLessons::offerPlanet() {
-    constexpr double askAgainMs = 100;
-    if (!TutorialProxy::isDue(Step::GO_TO_WORLD_MAP)) return;
-    if (isStageFree() && !ceremonies().on()) return offer(Step::GO_TO_WORLD_MAP);
-    platform::Timers::after(askAgainMs, {this, &LobbyLessons::offerPlanet});
 }
 
 void LobbyLessons::offerComics() const {

@@ -24,7 +24,6 @@ private:
     void onWindowShowed(const platform::Notification& notification);
     void onWindowClosed(const platform::Notification& notification);
     void onScreenClosed(const platform::Notification& notification);
-    void offerPlanet();
     void offerComics() const;
 
     InputLock input_;

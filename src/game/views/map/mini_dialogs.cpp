@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/dataBase/common/ceremony.h"
 #include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
@@ -18,7 +17,7 @@ using Side = DialogCloud::Side;
 
 namespace {
 
-constexpr double nextLineMs = 3000, askAgainMs = 100, fadeAfterSeconds = 4, fadeSeconds = 1.5;
+constexpr double pauseMs = 2900, fadeAfterSeconds = 4, fadeSeconds = 1.5;
 constexpr double ravenIsGoneBeyondX = 1000;
 constexpr Rect stageArea{0, 0, stageSize.x, stageSize.y};
 
@@ -66,16 +65,7 @@ void fadeAway(DisplayObject& cloud, double seconds, double delay = 0) {
 }  // namespace
 
 void MiniDialogs::startMiniDialog() {
-    if (!std::exchange(started_, true)) whenFree(&MiniDialogs::begin);
-}
-
-/// Nobody chats under a window, through a repair, or while the map moves to a lesson. It asks a moment later,
-/// because the end of one such thing is often the beginning of the next.
-void MiniDialogs::whenFree(void (MiniDialogs::*action)()) {
-    const auto ask = [this, action] {
-        isStageFree() && !ceremonies().on() ? (this->*action)() : whenFree(action);
-    };
-    platform::Timers::after(askAgainMs, {this, ask});
+    if (!std::exchange(started_, true)) whenStageRests({this, &MiniDialogs::begin});
 }
 
 void MiniDialogs::begin() {
@@ -139,7 +129,7 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     cloud.setScale(0.4);
     platform::Tween::to(&cloud, 0.2, {{"scale", 1}});
     fadeAway(cloud, fadeSeconds, fadeAfterSeconds);
-    platform::Timers::after(nextLineMs - askAgainMs, {this, [this] { whenFree(&MiniDialogs::sayNext); }});
+    platform::Timers::after(pauseMs, {this, [this] { whenStageRests({this, &MiniDialogs::sayNext}); }});
 }
 
 /// What was said before goes early where the answer would stand upon it.

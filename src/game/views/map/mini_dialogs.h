@@ -21,7 +21,6 @@ public:
     void startMiniDialog();
 
 private:
-    void whenFree(void (MiniDialogs::*action)());
     void begin();
     /// Null when he is not on the map.
     platform::DisplayObject* speaker(std::string_view name) const;

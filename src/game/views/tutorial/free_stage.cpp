@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"
 #include "game/views/preloader.h"
 #include "game/views/splash_screen.h"
 #include "game/views/tutorial/comics_screen.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
 
 namespace game {
@@ -20,5 +22,11 @@ bool isStageCovered() {
 }
 
 bool isStageFree() { return CommonProxy::userControlEnable() && !isStageCovered(); }
+
+void whenStageRests(const platform::Callback<>& then) {
+    constexpr double momentMs = 100;
+    const auto ask = [then] { isStageFree() && !ceremonies().on() ? then() : whenStageRests(then); };
+    platform::Timers::after(momentMs, {then.owner(), ask});
+}
 
 }  // namespace game

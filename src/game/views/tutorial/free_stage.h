@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/core/callback.h"
+
 namespace game {
 
 /// A window (also one that still loads), a scene, a comic or a screen switch is over it.
@@ -8,5 +10,8 @@ bool isStageCovered();
 /// Nothing asks for the player's attention: nothing covers the stage, and no motion has taken his input. What
 /// can wait for its moment asks this first.
 bool isStageFree();
+/// Then, and when no ceremony is on, either. It asks a moment later, because the end of one such thing is
+/// often the beginning of the next.
+void whenStageRests(const platform::Callback<>& then);
 
 }  // namespace game
