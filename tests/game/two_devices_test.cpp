@@ -8,6 +8,7 @@
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/saved_state.h"
 #include "support/ledger.h"
+#include "support/levels.h"
 #include "support/player.h"
 
 using namespace game;
@@ -105,4 +106,17 @@ TEST_CASE("two devices take turns for a week, and pushes are lost: nothing is lo
             CHECK(player.state().levelScore(alias) > 0);
         }
     }
+}
+
+TEST_CASE("a life that a left level costs is lost beside those that the other device has lost meanwhile") {
+    Player player({.level = 12, .connected = true});
+    player.tap("btnGet");  // the coins for connecting
+    push(player);
+    Drawer drawer(player);
+    startLevel(player, "level_11");
+    drawer.changeDevice(60);
+    for (int lost = 0; lost < 3; ++lost) player.state().earth().charge(platform::Clock::epochMs());
+    push(player);
+    drawer.changeDevice(60);
+    CHECK(player.state().lives == 1);
 }

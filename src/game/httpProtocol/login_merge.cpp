@@ -145,12 +145,9 @@ LocalState serversGoods(const Value& answer, LocalState state, TimeStamp now) {
     take(answer, "fortuna_spins", state.fortunaSpins);
     take(answer, "lang", state.lang);
     take(answer, "items", state.items);
-    if (aliasNumber(answer.text("level")) >= aliasNumber(state.curentOpenLevelAlias)) {
-        takeStock(answer, state.earth(), now);
-        takeGate(answer["ep_unlock"], state, now);
-    }
-    if (aliasNumber(answer["moon"].text("level")) >= aliasNumber(state.curentOpenMoonLevelAlias))
-        takeStock(answer["moon"], state.moon(), now);
+    takeStock(answer, state.earth(), now);
+    takeStock(answer["moon"], state.moon(), now);
+    takeGate(answer["ep_unlock"], state, now);
     return state;
 }
 

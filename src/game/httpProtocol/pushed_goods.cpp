@@ -12,21 +12,29 @@ namespace {
 
 /// Reached only by a server that takes requests for hours and never answers.
 constexpr std::size_t mostPushes = 50;
+constexpr TimeStamp timeOfALife = TimeStamp{LocalState::LIVE_RESTORE_TIME} * 1000;
 
 /// A full set by its number, any other by the moment when it will be full: that stays while it grows.
 Value setOf(LocalState::Stock stock, TimeStamp now) {
     stock.catchUp(now);
     const int missing = LocalState::LIVE_MAX_COUNT - stock.count;
     if (missing <= 0) return stock.count;
-    return stock.timeStamp + TimeStamp{missing} * LocalState::LIVE_RESTORE_TIME * 1000;
+    return stock.timeStamp + missing * timeOfALife;
 }
 
-/// One that was growing then may be full by now.
-void fillSets(Value& goods, TimeStamp now) {
-    for (const char* set : {"lives", "balloons"}) {
-        const double fullAt = goods.number(set);
-        if (fullAt > 1e9 && fullAt <= static_cast<double>(now)) goods.set(set, LocalState::LIVE_MAX_COUNT);
-    }
+/// What was heard comes from the saved file, which may hold anything.
+double figureOf(const Value& good) {
+    constexpr double most = 1e15;
+    const double figure = good.asNumber();
+    return figure > 0 && figure < most ? figure : 0;
+}
+
+/// How long such a set, which may be an older one, has grown by now: so sets can be added and subtracted.
+TimeStamp growthOf(const Value& set, TimeStamp now) {
+    const auto number = static_cast<TimeStamp>(figureOf(set));
+    constexpr TimeStamp full = LocalState::LIVE_MAX_COUNT * timeOfALife;
+    const bool isCount = number < 1'000'000'000;
+    return isCount ? number * timeOfALife : full - std::clamp<TimeStamp>(number - now, 0, full);
 }
 
 /// What the player can gain or spend on either device. It stays the same while only time passes.
@@ -76,15 +84,13 @@ Value heardGoods(const Value& login, const LocalState& state, TimeStamp now) {
             if (push["number"] == number) heard = push["goods"];
         }
     }
-    if (!heard.isObject()) return {};
-    fillSets(heard, now);
-    return heard;
+    return heard.isObject() ? heard : Value();
 }
 
 /// What the server has, and what was gained or spent here since it heard of it.
 int sum(int servers, int here, const Value& heard) {
     constexpr double most = 1e9;
-    return static_cast<int>(std::clamp(servers + here - heard.asNumber(), 0.0, most));
+    return static_cast<int>(std::clamp(servers + here - figureOf(heard), 0.0, most));
 }
 
 void mergeWallet(const Value& login, const LocalState& server, const Value& heard, LocalState& state) {
@@ -101,9 +107,20 @@ void mergeWallet(const Value& login, const LocalState& server, const Value& hear
     state.items = std::move(items);
 }
 
-void takeSet(LocalState::Stock from, LocalState::Stock to) {
-    to.count = from.count;
-    to.timeStamp = from.timeStamp;
+/// What both devices have lost or gained since the push counts together.
+void mergeSet(LocalState::Stock from, LocalState::Stock to, const Value& heard, TimeStamp now) {
+    constexpr TimeStamp onItsWay = 60'000;  // the server lets a set grow from when the push has arrived
+    const TimeStamp before = growthOf(heard, now), here = growthOf(setOf(to, now), now),
+                    there = growthOf(setOf(from, now), now) - before;
+    if (here == before) {
+        to.count = from.count;
+        to.timeStamp = from.timeStamp;
+    } else if (std::abs(there) > onItsWay) {
+        const TimeStamp growth = std::max<TimeStamp>(here + there, 0);
+        to.count = static_cast<int>((growth + onItsWay) / timeOfALife);
+        to.timeStamp = now - std::max<TimeStamp>(growth - to.count * timeOfALife, 0);
+        to.catchUp(now);
+    }
 }
 
 void takeGate(const LocalState& from, LocalState& to) {
@@ -136,12 +153,21 @@ void mergeGoods(const Value& login, LocalState server, LocalState& state, TimeSt
     const auto isUnchanged = [&](std::string_view good) {
         return heard.isSet() && heard[good] == mine[good];
     };
+    const auto tellsOfSet = [&](const Value& world, std::string_view good) {
+        return world["lives"].isNumber() && heard[good].isNumber();
+    };
     if (heard.isSet()) mergeWallet(login, server, heard, state);
-    if (isUnchanged("lives")) takeSet(server.earth(), state.earth());
-    if (isUnchanged("balloons")) takeSet(server.moon(), state.moon());
     if (isUnchanged("lang")) state.lang = server.lang;
-    const bool isBehind = aliasNumber(state.curentOpenLevelAlias) < aliasNumber(login.text("level"));
-    if (isBehind || isUnchanged("gate")) takeGate(server, state);
+
+    // The world of a server that is behind is not taken.
+    const Value& moon = login["moon"];
+    const int ahead = aliasNumber(login.text("level")) - aliasNumber(state.curentOpenLevelAlias);
+    const int aheadOnMoon = aliasNumber(moon.text("level")) - aliasNumber(state.curentOpenMoonLevelAlias);
+    if (ahead >= 0 && tellsOfSet(login, "lives"))
+        mergeSet(server.earth(), state.earth(), heard["lives"], now);
+    if (aheadOnMoon >= 0 && tellsOfSet(moon, "balloons"))
+        mergeSet(server.moon(), state.moon(), heard["balloons"], now);
+    if (ahead > 0 || (ahead == 0 && isUnchanged("gate"))) takeGate(server, state);
 
     const Value known = login.has("level") ? goodsOf(server, now) : heard;
     if (known.isSet())
