@@ -47,7 +47,7 @@ Path findPrivate() {
     return Path(home) / ".local/share/zovedu-reduzu";
 }
 
-/// Nothing of the game comes near it: a larger file is a mistake, and some devices never end.
+/// Nothing of the game comes near it: a larger file is a mistake.
 constexpr std::size_t largestFile = std::size_t{256} << 20;
 
 class Descriptor {
@@ -103,17 +103,17 @@ bool Files::claimPrivateFolder() {
 }
 
 std::optional<Bytes> Files::read(const Path& path, std::string* error) {
-    const auto failed = [&] {
-        if (error) *error = std::strerror(errno);
+    const auto failed = [&](const char* why = nullptr) {
+        if (error) *error = why ? why : std::strerror(errno);
         return std::nullopt;
     };
-    const Descriptor file(path, O_RDONLY);
-    if (!file) return failed();
+    // A pipe would make the game wait for its writer, and some devices never end.
+    const Descriptor file(path, O_RDONLY | O_NONBLOCK);
     struct stat state {};
-    Bytes bytes;
+    if (!file || ::fstat(file.number(), &state) != 0) return failed();
+    if (!S_ISREG(state.st_mode)) return failed("no ordinary file");
     // One byte more than there are, to see the end without growing.
-    if (::fstat(file.number(), &state) == 0 && state.st_size > 0)
-        bytes.resize(std::min(static_cast<std::size_t>(state.st_size), largestFile) + 1);
+    Bytes bytes(std::min(static_cast<std::size_t>(state.st_size), largestFile) + 1);
     std::size_t filled = 0;
     for (;;) {
         if (filled == bytes.size()) bytes.resize(filled + 4096);

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -83,10 +84,15 @@ TEST_CASE("a write that is refused leaves nothing behind") {
     CHECK_FALSE(std::filesystem::exists(folder / "state.new"));
 }
 
-TEST_CASE("a file without an end is refused") {
-    std::string reason;
-    CHECK_FALSE(Files::read("/dev/zero", &reason));
-    CHECK(reason == "File too large");
+TEST_CASE("what is no file is refused at once: a pipe without a writer, and a device without an end") {
+    const test::Folder folder;
+    REQUIRE(mkfifo((folder / "pipe").c_str(), 0600) == 0);
+    for (const Path& path : {folder / "pipe", Path("/dev/zero"), Path("/")}) {
+        CAPTURE(path);
+        std::string reason;
+        CHECK_FALSE(Files::read(path, &reason));
+        CHECK(reason == "no ordinary file");
+    }
 }
 
 TEST_CASE("one running game has the player's folder, and nobody else looks into it") {
