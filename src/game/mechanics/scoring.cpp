@@ -125,6 +125,9 @@ int ScoresObserverProcess::stillToCome() const {
 }
 
 void ViewScoreProcess::start() {
+    const platform::Value& room = game()->config()["roomBox"];
+    left_ = room.number("left");
+    right_ = room.number("right");
     GraphicsLayer::ensure(*game()->painter(), GraphicsLayer::SCORES);
     game()->addListener(MechanicsEvents::SCORE_COLLECTED, {this, &ViewScoreProcess::onScore});
 }
@@ -176,6 +179,7 @@ void ViewScoreProcess::write(ScoreTextComponent* number, std::string_view font) 
     number->figures_->setAutoSize(platform::AutoSize::bothDirections);
     const platform::Point box = number->figures_->boxSize();
     number->figures_->setPivot({box.x / 2, box.y / 2});
+    number->reach_ = (box.x + box.y * std::sin(numberTilt)) / 2;
 }
 
 void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* number) {
@@ -193,12 +197,8 @@ void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* numbe
     const double size = sizeAt(number->time);
     transform->setScale(size, size);
     // Beside the wall, not half behind it.
-    const platform::Value& room = game()->config()["roomBox"];
-    const platform::Point box = number->figures_->boxSize();
-    const double tilt = std::abs(transform->angle());
-    const double half = (box.x * std::cos(tilt) + box.y * std::sin(tilt)) / 2;
     const double x = transform->x() + std::cos(direction) * speed;
-    transform->setPoint({std::clamp(x, room.number("left") + half, room.number("right") - half),
+    transform->setPoint({std::clamp(x, left_ + number->reach_, right_ - number->reach_),
                          transform->y() + std::sin(direction) * speed});
 }
 

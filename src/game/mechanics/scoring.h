@@ -57,6 +57,7 @@ private:
     friend class ViewScoreProcess;
     tarvex::Ref<tarvex::Text2D> figures_;
     platform::Point from_;
+    double reach_ = 0;  // to either side of its middle, however it is tilted
     int score_ = 0;
     int awards_ = 0;
 };
@@ -71,6 +72,8 @@ private:
     ScoreTextComponent* numberAt(platform::Point place, int time);
     ScoreTextComponent* rise(platform::Point place, int time);
     void write(ScoreTextComponent* number, std::string_view font) const;
+
+    double left_ = 0, right_ = 0;  // the walls
 };
 
 }  // namespace game
