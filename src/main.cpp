@@ -108,6 +108,7 @@ Options read(int count, char** words) {
 class FolderCopy {
 public:
     FolderCopy() {
+        platform::Application::hearSignals();  // or a run that is interrupted would leave the copy behind
         std::string name = (std::filesystem::temp_directory_path() / "zovedu-picture-XXXXXX").string();
         if (!mkdtemp(name.data())) throw std::runtime_error("there is no room for temporary files");
         path_ = name;
@@ -142,6 +143,7 @@ void savePicture(platform::Application& application, const std::string& file) {
             --step;
         }
     }
+    if (application.ending()) throw std::runtime_error("interrupted: no picture was saved");
     const platform::Bitmap picture = application.picture();
     if (picture.empty() || !platform::Files::replace(file, platform::encodePng(picture))) {
         throw std::runtime_error("no picture was saved");

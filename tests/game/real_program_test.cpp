@@ -11,6 +11,7 @@
 #include "support/game_room.h"
 #include "support/ledger.h"
 #include "support/levels.h"
+#include "support/server_process.h"
 
 using namespace game;
 using platform::Files;
@@ -170,4 +171,15 @@ TEST_CASE("the program that is killed as it shows a purchase or a reward has kep
         program.end(SIGKILL);
         CHECK(keptIn(data)["coins"] == run.coins);
     }
+}
+
+TEST_CASE("who interrupts the saving of a picture finds no copy of his folder left behind") {
+    const test::Folder temporary;
+    const fs::path home = temporary / "";
+    test::Process program({test::buildFolder() / "src/zovedu-reduzu", "--picture", home / "garden.png"},
+                          {"TMPDIR=" + home.string(), "XDG_DATA_HOME=" + home.string()});
+    CHECK(test::comesTrue([&] { return !fs::is_empty(home); }));
+    kill(program.id(), SIGINT);
+    CHECK(program.exitCode() == 1);
+    CHECK(fs::is_empty(home));
 }

@@ -34,14 +34,6 @@ bool exiting = false;
 
 void onSignal(int) { asked = 1; }
 
-/// Ends the running game like a closed window would. A second signal ends it at once.
-void hearSignals() {
-    struct sigaction action {};
-    action.sa_handler = onSignal;
-    action.sa_flags = static_cast<int>(SA_RESETHAND);
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
-}
-
 [[noreturn]] void fail(const std::string& what) {
     throw std::runtime_error(what + (*SDL_GetError() ? ": " + std::string(SDL_GetError()) : ""));
 }
@@ -264,7 +256,15 @@ Application::Application(Window kind) : stage_(make<NativeStage>()) {
 Application::~Application() { caughtErrorWitness = nullptr; }
 
 void Application::exit() { exiting = true; }
-bool Application::ending() const { return exiting; }
+bool Application::ending() { return exiting || asked; }
+
+void Application::hearSignals() {
+    asked = 0;
+    struct sigaction action {};
+    action.sa_handler = onSignal;
+    action.sa_flags = static_cast<int>(SA_RESETHAND);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);
+}
 
 void Application::fitWindow() {
     Screen& screen = *screen_;
@@ -285,13 +285,12 @@ void Application::fitWindow() {
 }
 
 void Application::run() {
-    asked = 0;
     hearSignals();
     // A display that shows 59.9 pictures a second still gets one step for each.
     constexpr double tolerance = 2;
     double last = Clock::realMs();
     double owed = Clock::stepMs;
-    while (!ending()) {
+    while (!exiting) {
         const double now = Clock::realMs();
         owed += now - last;
         last = now;
@@ -305,7 +304,7 @@ void Application::run() {
         if (screen_) handleInput();
         for (int i = 0; i < std::min(due, 1 + mostMadeUp); ++i) {
             // The pace may fall back with any of these steps.
-            for (int taken = 0; taken < Pace::steps && !ending() && !background_; ++taken) step();
+            for (int taken = 0; taken < Pace::steps && !exiting && !background_; ++taken) step();
         }
         draw();
         if (background_) {
@@ -368,7 +367,7 @@ void Application::setBackground(bool background) {
 /// Only the second ticker goes on here.
 void Application::waitInBackground() {
     double last = Clock::realMs();
-    while (background_ && !ending()) {
+    while (background_ && !exiting) {
         SDL_WaitEventTimeout(nullptr, 100);
         handleInput();
         const double now = Clock::realMs();
@@ -451,7 +450,7 @@ void Application::handleInput() {
     }
     if (renderer) SDL_SetCursor(renderer->handCursor() ? screen_->hand : screen_->arrow);
     SDL_ShowCursor(stage_->pointerHidden.on() ? SDL_DISABLE : SDL_ENABLE);
-    if (close && !ending()) {
+    if (close && !exiting) {
         setBackground(true);
         exit();
     }

@@ -39,7 +39,9 @@ public:
 
     /// The game ends after the present step, without another save.
     static void exit();
-    bool ending() const;
+    static bool ending();
+    /// From now on a signal ends the game like a closed window would, and a second one at once.
+    static void hearSignals();
 
 private:
     struct Screen;
