@@ -48,8 +48,7 @@ std::uint64_t wholeNumber(const std::string& option, const std::string& text) {
 /// Its author hears in one line what is wrong with it, before the game starts.
 void checkLevelFile(const std::string& file) {
     const auto bytes = platform::Files::read(file);
-    if (!bytes || !std::filesystem::is_regular_file(file))
-        throw std::runtime_error("there is no level file " + file);
+    if (!bytes) throw std::runtime_error("there is no level file " + file);
     std::string cause;
     const platform::Value level = platform::parseJson(platform::textOf(*bytes), &cause);
     if (level.isAbsent()) throw std::runtime_error(file + " is no JSON: " + cause);
@@ -57,6 +56,8 @@ void checkLevelFile(const std::string& file) {
         const tarvex::TeskLevelConfig design(level);
         game::requireAmmunition(design.level);
         tarvex::GridProcess::checkBuildable(design.level);
+    } catch (const tarvex::LevelRefused& refused) {
+        throw std::runtime_error(file + ": " + refused.forAuthor);
     } catch (const std::exception& error) {
         throw std::runtime_error(file + ": " + error.what());
     }

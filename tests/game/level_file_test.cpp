@@ -23,6 +23,8 @@ TEST_CASE("whoever draws a level hears in one line what is wrong with it") {
         std::string file, complaint;
     } cases[] = {
         {levelOf("classic", 5, ball + ball), "is no JSON: at line 1, "},
+        {R"({"level": {"gaps": 11}})", ": \"graph\" is missing"},
+        {levelOf("classic", 5, "7"), "\"graph\" must be a list of balls"},
         {levelOf("clasic", 5, ball), "mode clasic"},
         {levelOf("classic", 0, ball), "\"queue\""},
         {levelOf("classic", 5, ball + ", " + ball), "line=2 order=3"},

@@ -16,13 +16,15 @@ constexpr int farthestCell = 1298;
 constexpr int mostShots = 1000;
 constexpr std::size_t starsOfLevel = 3;
 
-[[noreturn]] void refuse(const std::string& reason) {
-    throw platform::ThrowError("Ошибка в структуре файла конфигурации дизайна уровня игры \"Tesk\". " +
-                               reason);
+[[noreturn]] void refuse(const std::string& reason, const std::string& forAuthor) {
+    throw LevelRefused("Ошибка в структуре файла конфигурации дизайна уровня игры \"Tesk\". " + reason,
+                       forAuthor);
 }
+[[noreturn]] void refuse(const std::string& reason) { refuse(reason, reason); }
 
 [[noreturn]] void refuseMissing(std::string_view key) {
-    refuse("Отсудствует переменная \"" + std::string(key) + "\".");
+    const std::string name = '"' + std::string(key) + '"';
+    refuse("Отсудствует переменная " + name + ".", name + " is missing");
 }
 
 std::string typeName(const Value& value) {
@@ -46,9 +48,12 @@ std::string typeName(const Value& value) {
     }
 }
 
-[[noreturn]] void refuseType(std::string_view key, const Value& value, std::string_view right) {
-    refuse("Тип переменной \"" + std::string(key) + "\" - " + typeName(value) + ", должен быть  - " +
-           std::string(right) + ".");
+[[noreturn]] void refuseType(std::string_view key, const Value& value, std::string_view right,
+                             const std::string& demand) {
+    const std::string name = '"' + std::string(key) + '"';
+    refuse(
+        "Тип переменной " + name + " - " + typeName(value) + ", должен быть  - " + std::string(right) + ".",
+        name + " must " + demand);
 }
 
 // A map or a list that holds something.
@@ -57,30 +62,34 @@ void checkObject(const Value& parent, std::string_view key) {
     if (!value.isSet()) refuseMissing(key);
     bool filled = value.isList() && value.size() > 0 && !value.at(0).isNull();
     for (const auto& [name, field] : value.fields()) filled = filled || field.isSet();
-    if (!filled) refuseType(key, value, "Object");
+    if (!filled) refuseType(key, value, "Object", "hold something");
 }
 
 void checkText(const Value& parent, std::string_view key, bool wholeNumbers) {
     const Value& value = parent[key];
     if (!value.isSet()) refuseMissing(key);
     const std::string type = typeName(value);
-    if (type != "String" && !(wholeNumbers && type == "int")) refuseType(key, value, "String");
+    if (type != "String" && !(wholeNumbers && type == "int"))
+        refuseType(key, value, "String", wholeNumbers ? "be a whole number" : "be a text");
 }
 
 // Lists are read to their end.
 void checkGraph(const Value& graph) {
-    if (!graph.isList()) refuseType("graph", graph, "Array");
+    const std::string demand = "be a list of balls";
+    if (!graph.isList()) refuseType("graph", graph, "Array", demand);
     for (const Value& item : graph.items()) {
-        if (!item.isObject()) refuseType("graph", item, "Object");
+        if (!item.isObject()) refuseType("graph", item, "Object", demand);
         const Value& modifiers = item["modifiers"];
-        if (modifiers.isSet() && !modifiers.isList()) refuseType("modifiers", modifiers, "Array");
+        if (modifiers.isSet() && !modifiers.isList())
+            refuseType("modifiers", modifiers, "Array", "be a list");
     }
 }
 
 void checkStars(const Value& stars) {
-    if (!stars.isList() || stars.size() < starsOfLevel) refuseType("starlevel", stars, "Array");
+    const std::string demand = "be a list of three numbers";
+    if (!stars.isList() || stars.size() < starsOfLevel) refuseType("starlevel", stars, "Array", demand);
     for (const Value& star : stars.items()) {
-        if (!star.isNumber()) refuseType("starlevel", star, "Number");
+        if (!star.isNumber()) refuseType("starlevel", star, "Number", demand);
     }
 }
 
@@ -133,8 +142,8 @@ TeskLevelConfig::TeskLevelConfig(const Value& json) {
             modifiers_.insert(wholeOf(modifier));
         }
         if (config.y > farthestCell || std::abs(config.x) > farthestCell) {
-            refuse("Позиция line=" + std::to_string(config.y) + " order=" + std::to_string(config.x) +
-                   " вне игрового поля.");
+            refuse("A ball lies outside any field, at line=" + std::to_string(config.y) +
+                   " order=" + std::to_string(config.x));
         }
         types_.insert(config.type);
         colors_.insert(config.color);
@@ -149,7 +158,7 @@ TeskLevelConfig::TeskLevelConfig(const Value& json) {
     level.gearClusters = data["gearClusters"];
     level.mode = textOf(data["mode"]);
     level.queue = textOf(data["queue"]);
-    if (level.shots() > mostShots) refuse("Слишком много выстрелов: " + level.queue + ".");
+    if (level.shots() > mostShots) refuse("Too many shots: " + level.queue);
     level.sort = textOf(data["sort"]);
     level.groups = data["groups"];
     level.queueBubble = data["queueBubble"];

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/core/errors.h"
 #include "platform/core/object.h"
 #include "platform/core/value.h"
 
@@ -59,8 +60,15 @@ struct Level {
     int shots() const;  // the queue as a number
 };
 
+/// What the log says of a level that breaks the format, and what its author reads.
+struct LevelRefused final : platform::ThrowError {
+    LevelRefused(const std::string& logged, std::string toAuthor)
+        : ThrowError(logged), forAuthor(std::move(toAuthor)) {}
+    const std::string forAuthor;
+};
+
 /// Checks a level object and reads it. It comes from files and from the designers' tool: one that breaks the
-/// format, or that no engine could build, is refused whole by a `ThrowError` with its reason.
+/// format, or that no engine could build, is refused whole by `LevelRefused`.
 class TeskLevelConfig final {
 public:
     explicit TeskLevelConfig(const Value& json);
