@@ -232,11 +232,11 @@ void Application::Screen::drawBars(const Bitmap& picture, bool changed) {
     if (picture.empty() || (inner.w == width && inner.h == height)) return;
     const int right = inner.x + inner.w, below = inner.y + inner.h;
     if (!bars) bars.emplace(picture);
-    stretch(*bars, {0, 0, width, height},
-            {{0, 0, inner.x, height},
-             {right, 0, width - right, height},
-             {0, 0, width, inner.y},
-             {0, below, width, height - below}});
+    // In a narrow window each side shows that side of the picture, instead of all of it squeezed.
+    const int across = std::max(width, height * bars->width / bars->height);
+    stretch(*bars, {0, 0, across, height},
+            {{0, 0, inner.x, height}, {0, 0, width, inner.y}, {0, below, width, height - below}});
+    stretch(*bars, {width - across, 0, across, height}, {{right, 0, width - right, height}});
 }
 
 Application::Application(Window kind) : stage_(make<NativeStage>()) {
