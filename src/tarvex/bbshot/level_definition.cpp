@@ -114,6 +114,21 @@ std::string textOf(const Value& value) {
     return value.isNumber() ? platform::numberText(value.asNumber()) : value.asText();
 }
 
+TeskItemConfig ballOf(const Value& item) {
+    TeskItemConfig ball{.modifiers = {},
+                        .color = wholeOf(item["color"]),
+                        .type = wholeOf(item["type"]),
+                        .x = wholeOf(item["x"]),
+                        .y = wholeOf(item["y"]),
+                        .attributes = item["attributes"]};
+    for (const Value& modifier : item["modifiers"].items()) ball.modifiers.push_back(textOf(modifier));
+    if (ball.y > farthestCell || std::abs(ball.x) > farthestCell) {
+        refuse("A ball lies outside any field, at line=" + std::to_string(ball.y) +
+               " order=" + std::to_string(ball.x));
+    }
+    return ball;
+}
+
 }  // namespace
 
 int Level::shots() const { return std::max(0, wholeOf(queue)); }
@@ -131,20 +146,8 @@ TeskLevelConfig::TeskLevelConfig(const Value& json) {
 
     level.graph.reserve(data["graph"].size());
     for (const Value& item : data["graph"].items()) {
-        TeskItemConfig config;
-        config.type = wholeOf(item["type"]);
-        config.color = wholeOf(item["color"]);
-        config.x = wholeOf(item["x"]);
-        config.y = wholeOf(item["y"]);
-        config.attributes = item["attributes"];
-        for (const Value& modifier : item["modifiers"].items()) {
-            config.modifiers.push_back(textOf(modifier));
-            modifiers_.insert(wholeOf(modifier));
-        }
-        if (config.y > farthestCell || std::abs(config.x) > farthestCell) {
-            refuse("A ball lies outside any field, at line=" + std::to_string(config.y) +
-                   " order=" + std::to_string(config.x));
-        }
+        TeskItemConfig config = ballOf(item);
+        for (const std::string& modifier : config.modifiers) modifiers_.insert(wholeOf(modifier));
         types_.insert(config.type);
         colors_.insert(config.color);
         level.graph.push_back(std::move(config));
