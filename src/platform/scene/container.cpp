@@ -165,9 +165,7 @@ Rect Container::contentBounds(const Matrix& toSpace, Extent extent) const {
     return all;
 }
 
-void Container::paint(Painter& painter) {
-    for (const Ref<DisplayObject>& child : children_) painter.draw(*child);
-}
+void Container::paint(Painter& painter) { painter.draw(children_); }
 
 void Container::dispose() {
     while (!children_.empty()) {

@@ -18,8 +18,23 @@ double withinHalfTurn(double angle) {
     constexpr double pi = std::numbers::pi;
     if (angle > -pi && angle <= pi) return angle;
     if (!(std::abs(angle) < 1e9)) return 0;
-    const auto turns = static_cast<std::int64_t>(angle / (2 * pi) + (angle > 0 ? 0.5 : -0.5));
+    const auto turns = static_cast<std::int64_t>(angle * (1 / (2 * pi)) + (angle > 0 ? 0.5 : -0.5));
     return angle - 2 * pi * static_cast<double>(turns);
+}
+
+/// Where the x axis points after a turn by an angle within half a turn. Exact to a thousandth of a pixel, in
+/// half the time of `std::sin` and `std::cos`: thousands of objects may turn at each drawing.
+Point direction(double angle) {
+    constexpr double pi = std::numbers::pi;
+    // About the nearer end of the axis, where few terms are enough.
+    const bool back = std::abs(angle) > pi / 2;
+    const double x = back ? angle - std::copysign(pi, angle) : angle, sign = back ? -1 : 1;
+    const double xx = x * x;
+    const double cosine =
+        1 + xx * (-1. / 2 + xx * (1. / 24 + xx * (-1. / 720 + xx * (1. / 40320 + xx * (-1. / 3628800)))));
+    const double sine =
+        1 + xx * (-1. / 6 + xx * (1. / 120 + xx * (-1. / 5040 + xx * (1. / 362880 + xx * (-1. / 39916800)))));
+    return {sign * cosine, sign * x * sine};
 }
 
 }  // namespace
@@ -75,8 +90,7 @@ void DisplayObject::workOutMatrix() const {
     if (p.rotation == 0 && p.slant == 0) {
         matrix_ = {p.scaleX, 0, 0, p.scaleY, 0, 0};
     } else {
-        const auto angle = static_cast<float>(p.rotation);  // exact to a thousandth of a pixel, and cheaper
-        const double cosine = std::cos(angle), sine = std::sin(angle);
+        const auto [cosine, sine] = direction(p.rotation);
         const double leanCosine = p.slant == 0 ? cosine : std::cos(p.rotation + p.slant);
         const double leanSine = p.slant == 0 ? sine : std::sin(p.rotation + p.slant);
         matrix_ = {p.scaleX * cosine, p.scaleX * sine, -p.scaleY * leanSine, p.scaleY * leanCosine, 0, 0};
@@ -96,13 +110,12 @@ void DisplayObject::setTransformationMatrix(const Matrix& matrix) {
     markPlaced();
 }
 
-const DisplayObject::Parts& DisplayObject::parts() const {
-    if (!partsDue_) return parts_;
+void DisplayObject::workOutParts() const {
     partsDue_ = false;
     const Matrix& m = matrix_;
     if (m.b == 0 && m.c == 0) {
         parts_ = {m.a, m.d, 0, 0};
-        return parts_;
+        return;
     }
     parts_.scaleX = std::hypot(m.a, m.b);
     parts_.scaleY = std::hypot(m.c, m.d);
@@ -112,7 +125,6 @@ const DisplayObject::Parts& DisplayObject::parts() const {
         parts_.scaleY = -parts_.scaleY;
         parts_.slant = withinHalfTurn(parts_.slant + std::numbers::pi);
     }
-    return parts_;
 }
 
 double DisplayObject::width() const { return bounds().width; }
@@ -269,13 +281,13 @@ void DisplayObject::markChanged() {
     // Whoever is marked has marked all that shows it, as far as there was anything to see.
     for (DisplayObject* object = this; object && object->changedAt_ < change; object = object->shownBy_) {
         object->changedAt_ = change;
-        if (object->maskFor_) return object->maskFor_->markPlaced();
+        if (object->isMask_) return object->maskFor_->markPlaced();
         if (!object->visible_ || !object->ready_) return;
     }
 }
 
 void DisplayObject::markPlaced() {
-    if (maskFor_) {
+    if (isMask_) {
         maskFor_->markPlaced();
     } else if (shownBy_ && visible_ && ready_) {
         shownBy_->markChanged();

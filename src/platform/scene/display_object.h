@@ -169,7 +169,11 @@ private:
     struct Effects;
 
     void workOutMatrix() const;
-    const Parts& parts() const;
+    void workOutParts() const;
+    const Parts& parts() const {
+        if (partsDue_) workOutParts();
+        return parts_;
+    }
     Effects& effects();
     void effectsChanged();
     bool shown() const { return visible_ && ready_ && !isMask_; }

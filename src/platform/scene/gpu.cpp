@@ -203,39 +203,37 @@ public:
     }
 
     void draw(const GpuBatch& batch) {
-        const GpuMaterial& material = batch.material;
-        const Program& program = programOf(programFor(batch));
+        const GpuStyle& style = frame_.styles[batch.material.style];
+        const Program& program = programOf(programFor(batch, style));
         const bool fresh = &program != program_;
         if (fresh) {
             program_ = &program;
             glUseProgram(program.name);
             glUniform4fv(program.view, 1, view_.data());
         }
-        if (program.recolor >= 0 && (fresh || material.recolor != last_.recolor)) {
-            glUniform4fv(program.recolor, 3, frame_.recolors[material.recolor].rows[0].data());
+        if (program.recolor >= 0 && (fresh || style.recolor != last_.recolor)) {
+            glUniform4fv(program.recolor, 3, frame_.recolors[style.recolor].rows[0].data());
         }
-        const GpuExtra& extra = frame_.extras[material.extra];
-        if (program.extra >= 0 && (fresh || material.extra != last_.extra))
-            setExtra(program, material, extra);
+        const GpuExtra& extra = frame_.extras[style.extra];
+        if (program.extra >= 0 && (fresh || style.extra != last_.extra))
+            setExtra(program, style.program, extra);
 
         for (std::size_t unit = 0; unit < batch.textureCount; ++unit) {
             const GpuTexture* texture = batch.textures[unit];
-            bind(unit, texture ? *texture : *state().white, material.smooth);
+            bind(unit, texture ? *texture : *state().white, batch.material.smooth);
         }
-        if (first_ || material.blend != last_.blend)
-            glBlendFunc(material.blend.source, material.blend.destination);
-        if (first_ || material.clip != last_.clip) clip(material.clip);
+        if (first_ || style.blend != last_.blend) glBlendFunc(style.blend.source, style.blend.destination);
+        if (first_ || style.clip != last_.clip) clip(style.clip);
         first_ = false;
-        last_ = material;
+        last_ = style;
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.quads * 6), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.firstQuad * 24));
     }
 
 private:
-    static GpuProgram programFor(const GpuBatch& batch) {
+    static GpuProgram programFor(const GpuBatch& batch, const GpuStyle& style) {
         if (batch.textureCount > 1) return GpuProgram::manyTextures;
-        const GpuProgram usual = batch.material.program;
-        return usual == GpuProgram::plain && !batch.tinted ? GpuProgram::untinted : usual;
+        return style.program == GpuProgram::plain && !batch.tinted ? GpuProgram::untinted : style.program;
     }
 
     void bind(std::size_t unit, const GpuTexture& texture, bool smooth) {
@@ -251,8 +249,8 @@ private:
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, mode);
     }
 
-    void setExtra(const Program& program, const GpuMaterial& material, const GpuExtra& extra) {
-        switch (material.program) {
+    void setExtra(const Program& program, GpuProgram kind, const GpuExtra& extra) {
+        switch (kind) {
             case GpuProgram::distanceField:
                 glUniform4f(program.extra, extra.softness, 0, 0, 0);
                 break;
@@ -298,7 +296,7 @@ private:
     std::array<const GpuTexture*, GpuBatch::mostTextures> bound_{};
     std::size_t unit_ = 0;
     bool first_ = true;
-    GpuMaterial last_;
+    GpuStyle last_;
 };
 
 }  // namespace
@@ -342,12 +340,9 @@ void GpuTexture::free() {
     usable = false;
 }
 
-std::optional<std::uint32_t> GpuBatch::slotFor(const GpuMaterial& other) {
+std::optional<std::uint32_t> GpuBatch::slotFor(const GpuMaterial& other, std::size_t most) {
     if (other == material) return 0;
-    const std::size_t most = material.program == GpuProgram::plain ? gpu::texturesInACall : 1;
-    GpuMaterial same = other;
-    same.texture = material.texture;
-    if (most == 1 || same != material) return {};
+    if (most == 1 || other.style != material.style || other.smooth != material.smooth) return {};
     std::size_t slot = 0;
     while (slot < textureCount && textures[slot] != other.texture) ++slot;
     if (slot == most) return {};

@@ -60,19 +60,26 @@ enum class GpuProgram : std::uint8_t {
     manyTextures
 };
 
-/// What neighbouring quads must share to be drawn in one call.
-struct GpuMaterial {
-    const GpuTexture* texture = nullptr;  // null: plain colours
-    GpuBlend blend;
+/// How a texture's colours get to the surface. The numbers are places in the frame's lists.
+struct GpuStyle {
     GpuProgram program = GpuProgram::plain;
-    bool smooth = true;
+    GpuBlend blend;
     std::uint16_t recolor = 0;
     std::uint16_t clip = 0;
     std::uint16_t extra = 0;
+    bool operator==(const GpuStyle&) const = default;
+};
+
+/// What neighbouring quads must share to be drawn in one call. It is compared for each of them, so it is
+/// small.
+struct GpuMaterial {
+    const GpuTexture* texture = nullptr;  // null: plain colours
+    bool smooth = true;
+    std::uint16_t style = 0;  // in `GpuFrame::styles`
     bool operator==(const GpuMaterial&) const = default;
 };
 
-/// What only a few materials need.
+/// What only a few styles need.
 struct GpuExtra {
     float softness = 0;                     // distance field
     float stepX = 0, stepY = 0, sigma = 1;  // blur: one texel's way along the axis, in the texture
@@ -90,8 +97,9 @@ struct GpuBatch {
     GpuBatch(const GpuMaterial& its, std::size_t first) : material(its), firstQuad(first) {
         textures[0] = its.texture;
     }
-    /// The number of the texture in this batch, if quads of that material can join it.
-    std::optional<std::uint32_t> slotFor(const GpuMaterial& other);
+    /// The number of the texture in this batch, if quads of that material can join it. `most`: how many
+    /// textures its style can draw from.
+    std::optional<std::uint32_t> slotFor(const GpuMaterial& other, std::size_t most);
 
     GpuMaterial material;  // of the first quad
     std::size_t firstQuad;
@@ -113,6 +121,7 @@ struct GpuFrame {
     int windowLeft = 0;  // of the viewport, from the lower left corner
     int windowBottom = 0;
     // Index 0 of each changes nothing.
+    std::vector<GpuStyle> styles{GpuStyle{}};
     std::vector<ColorMatrix> recolors{ColorMatrix{}};
     std::vector<Rect> clips{Rect{}};
     std::vector<GpuExtra> extras{GpuExtra{}};

@@ -40,10 +40,22 @@ std::uint32_t packed(double red, double green, double blue, double alpha) {
 }
 
 /// Two colours and an alpha, multiplied.
-std::uint32_t packed(Rgb color, Rgb tint, double alpha) {
-    if ((color & tint) == 0xFFFFFF && alpha >= 1) return white;
+[[gnu::noinline]] std::uint32_t mixed(Rgb color, Rgb tint, double alpha) {
     const Color a = Color::of(color), b = Color::of(tint);
     return packed(a.red * b.red, a.green * b.green, a.blue * b.blue, alpha);
+}
+
+inline std::uint32_t packed(Rgb color, Rgb tint, double alpha) {
+    if ((color & tint) == 0xFFFFFF && alpha >= 1) [[likely]]
+        return white;
+    return mixed(color, tint, alpha);
+}
+
+/// Where `item` stands in the list, which grows by it unless it is the last one already.
+template <class Item>
+std::uint16_t numberOf(std::vector<Item>& list, const Item& item) {
+    if (list.back() != item) list.push_back(item);
+    return static_cast<std::uint16_t>(list.size() - 1);
 }
 
 Rect wholePixels(const Rect& r, double margin) {
@@ -61,13 +73,19 @@ Point scaleOf(const Matrix& m) { return {std::hypot(m.a, m.b), std::hypot(m.c, m
 
 }  // namespace
 
-void Painter::joinBatch(const GpuMaterial& material) {
+void Painter::joinBatch(GpuMaterial material) {
     std::vector<GpuBatch>& batches = open_.back().batches;
-    const auto slot = batch_ ? batch_->slotFor(material) : std::nullopt;
+    const bool plain = frame_.styles[material.style].program == GpuProgram::plain;
+    const auto slot = batch_ ? batch_->slotFor(material, plain ? gpu::texturesInACall : 1) : std::nullopt;
     if (!slot) batches.emplace_back(material, usedQuads_);
     batch_ = &batches.back();
     lastMaterial_ = material;
     slot_ = slot.value_or(0);
+}
+
+void Painter::leaveBatch() {
+    batch_ = nullptr;
+    lastMaterial_ = {nullptr, false, 0xFFFF};  // of no quad
 }
 
 void Painter::makeRoom() {
@@ -75,24 +93,33 @@ void Painter::makeRoom() {
     slots_.resize(vertices_.size());
 }
 
-inline GpuVertex* Painter::quads(std::size_t count, const GpuMaterial& material, std::uint32_t color) {
-    if (!batch_ || material != lastMaterial_) joinBatch(material);
+inline GpuVertex* Painter::quads(std::size_t count, GpuMaterial material, std::uint32_t color) {
+    if (material != lastMaterial_) [[unlikely]]
+        joinBatch(material);
     const std::size_t first = usedQuads_ * 4;
     usedQuads_ += count;
-    if (usedQuads_ * 4 > vertices_.size()) makeRoom();
-    if (gpu::texturesInACall > 1) {
-        for (std::size_t i = first; i < usedQuads_ * 4; ++i) slots_[i] = slot_;
-    }
+    if (usedQuads_ * 4 > slots_.size()) [[unlikely]]
+        makeRoom();
+    if (gpu::texturesInACall > 1) [[unlikely]]
+        std::fill_n(&slots_[first], count * 4, slot_);
     batch_->quads += count;
     batch_->tinted |= color != white;
     return &vertices_[first];
 }
 
-inline GpuMaterial Painter::material(const GpuTexture* texture, bool smooth) const {
-    GpuMaterial material = state_.material;
-    material.texture = texture;
-    material.smooth = smooth;
-    return material;
+template <class Change>
+std::uint16_t Painter::styleWith(Change change) {
+    const GpuStyle now = frame_.styles[state_.style];
+    GpuStyle changed = now;
+    change(changed);
+    return changed == now ? state_.style : numberOf(frame_.styles, changed);
+}
+
+std::uint16_t Painter::styleWith(GpuProgram program, const GpuExtra& extra) {
+    return styleWith([&](GpuStyle& style) {
+        style.program = program;
+        style.extra = numberOf(frame_.extras, extra);
+    });
 }
 
 void Painter::drawStage(Stage& stage, const Rect& viewport) { drawStage(stage, viewport, nullptr); }
@@ -126,7 +153,11 @@ void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_pt
     Changes::drawn();
 }
 
-void Painter::draw(DisplayObject& object) {
+void Painter::draw(const std::vector<Ref<DisplayObject>>& children) {
+    for (const Ref<DisplayObject>& child : children) draw(*child);
+}
+
+inline void Painter::draw(DisplayObject& object) {
     if (!object.shown() || object.alpha_ <= 0) return;
     const Matrix matrix = object.transformationMatrix().then(*state_.matrix);
     const bool plain = object.alpha_ >= 1 && object.blendMode_ == BlendMode::automatic && !object.effects_;
@@ -143,7 +174,9 @@ void Painter::drawBlended(DisplayObject& object, const Matrix& matrix) {
     const State outer = state_;
     state_.matrix = &matrix;
     state_.alpha *= std::min(object.alpha_, 1.0);
-    if (object.blendMode_ != BlendMode::automatic) state_.material.blend = blendOf(object.blendMode_);
+    if (object.blendMode_ != BlendMode::automatic) {
+        state_.style = styleWith([&](GpuStyle& style) { style.blend = blendOf(object.blendMode_); });
+    }
     if (object.effects_) {
         drawWithEffects(object);
     } else {
@@ -163,16 +196,18 @@ void Painter::drawWithEffects(DisplayObject& object) {
     // Recolouring every part gives the same picture as recolouring the whole, so it needs no picture of its
     // own.
     if (recolor) {
-        frame_.recolors.push_back(recolor->matrix().then(frame_.recolors[state_.material.recolor]));
-        state_.material.recolor = static_cast<std::uint16_t>(frame_.recolors.size() - 1);
-        state_.material.program = GpuProgram::recolor;
+        state_.style = styleWith([&](GpuStyle& style) {
+            const ColorMatrix outer = frame_.recolors[style.recolor];
+            style.recolor = numberOf(frame_.recolors, recolor->matrix().then(outer));
+            style.program = GpuProgram::recolor;
+        });
     }
     DisplayObject* mask = effects.mask.get();
     Matrix maskPlace;
     if (mask) {
         maskPlace = maskMatrix(object, object.transformationMatrix().inverse().then(*state_.matrix));
         if (!effects.maskInverted && clipTo(*mask, maskPlace)) {
-            if (frame_.clips[state_.material.clip].empty()) return;
+            if (frame_.clips[frame_.styles[state_.style].clip].empty()) return;
             mask = nullptr;
         }
     }
@@ -215,10 +250,9 @@ void Painter::drawWithEffects(DisplayObject& object) {
     this->blur(effects, effects.content, blur);
     if (blurring) return screenQuad(effects.blurred, material(effects.blurred.texture.get()), plain);
     GpuMaterial light = material(effects.blurred.texture.get());
-    light.program = GpuProgram::glow;
     GpuExtra strength;
     strength.strength = static_cast<float>(glow->alpha());
-    light.extra = extra(strength);
+    light.style = styleWith(GpuProgram::glow, strength);
     screenQuad(effects.blurred, light, packed(glow->color(), 0xFFFFFF, state_.alpha),
                {glow->offsetX() * scale.x, glow->offsetY() * scale.y});
     screenQuad(effects.content, material(effects.content.texture.get()), plain);
@@ -244,9 +278,10 @@ bool Painter::clipTo(const DisplayObject& mask, const Matrix& matrix) {
     Rect clip{std::round(area.x), std::round(area.y), 0, 0};
     clip.width = std::round(area.right()) - clip.x;
     clip.height = std::round(area.bottom()) - clip.y;
-    clip = clip.intersection(state_.material.clip ? frame_.clips[state_.material.clip] : open_.back().region);
-    frame_.clips.push_back(clip);
-    state_.material.clip = static_cast<std::uint16_t>(frame_.clips.size() - 1);
+    state_.style = styleWith([&](GpuStyle& style) {
+        const Rect outer = style.clip ? frame_.clips[style.clip] : open_.back().region;
+        style.clip = numberOf(frame_.clips, clip.intersection(outer));
+    });
     return true;
 }
 
@@ -332,9 +367,7 @@ void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Poin
         step.stepY = across ? 0 : static_cast<float>(1 / from.region.height);
         step.sigma = static_cast<float>(0.8 * amount);
         GpuMaterial blurred = material(from.texture.get());
-        blurred.program = GpuProgram::blur;
-        blurred.blend = {1, 0};
-        blurred.extra = extra(step);
+        blurred.style = styleWith(GpuProgram::blur, step);
         beginPass(to.texture, to.region);
         // The texture's clear rim is drawn out over what lies beyond it.
         GpuVertex* v = quads(1, blurred, white);
@@ -359,31 +392,24 @@ void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Poin
 
 void Painter::drawMasked(const Picture& content, const Picture& mask, bool inverted) {
     GpuMaterial masked = material(content.texture.get());
-    masked.program = GpuProgram::masked;
     GpuExtra cut;
     cut.inverted = inverted;
     cut.mask = mask.texture ? mask.texture.get() : content.texture.get();
     cut.maskRegion = mask.texture ? mask.region : Rect{-1e6, -1e6, 1, 1};
-    masked.extra = extra(cut);
+    masked.style = styleWith(GpuProgram::masked, cut);
     screenQuad(content, masked, packed(1, 1, 1, state_.alpha));
 }
 
 void Painter::beginPass(std::shared_ptr<GpuTexture> target, const Rect& region) {
     if (target && !target->usable) target->create();
     open_.push_back({std::move(target), region, {}});
-    batch_ = nullptr;
+    leaveBatch();
 }
 
 void Painter::endPass() {
     frame_.passes.push_back(std::move(open_.back()));
     open_.pop_back();
-    batch_ = nullptr;
-}
-
-std::uint16_t Painter::extra(const GpuExtra& extra) {
-    if (frame_.extras.back() == extra) return static_cast<std::uint16_t>(frame_.extras.size() - 1);
-    frame_.extras.push_back(extra);
-    return static_cast<std::uint16_t>(frame_.extras.size() - 1);
+    leaveBatch();
 }
 
 void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, std::uint32_t color,
@@ -402,18 +428,12 @@ void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, st
 void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
     const Mesh::Look& look = mesh.look_;
     if (look.pixels && !look.pixels->usable) return;
-    GpuMaterial material = this->material(look.pixels, look.smooth);
-    if (look.softness >= 0) {
-        material.program = GpuProgram::distanceField;
-        GpuExtra field;
-        field.softness = look.softness;
-        material.extra = extra(field);
-    }
-    if (!look.plain) return corners(mesh, m, tint, material);
+    if (!look.plain || look.softness >= 0) [[unlikely]]
+        return corners(mesh, m, tint);
+    const std::uint32_t color = packed(look.color, tint, state_.alpha);
+    GpuVertex* out = quads(1, material(look.pixels, look.smooth), color);
     const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c),
                d = static_cast<float>(m.d), tx = static_cast<float>(m.tx), ty = static_cast<float>(m.ty);
-    const std::uint32_t color = packed(look.color, tint, state_.alpha);
-    GpuVertex* out = quads(1, material, color);
     const float rightX = a * look.width, rightY = b * look.width, downX = c * look.height,
                 downY = d * look.height;
     out[0] = {tx, ty, look.left, look.top, color};
@@ -422,8 +442,14 @@ void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
     out[3] = {tx + rightX + downX, ty + rightY + downY, look.right, look.bottom, color};
 }
 
-void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMaterial& material) {
+void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint) {
     const Mesh::Look& look = mesh.look_;
+    GpuMaterial material = this->material(look.pixels, look.smooth);
+    if (look.softness >= 0) {
+        GpuExtra field;
+        field.softness = look.softness;
+        material.style = styleWith(GpuProgram::distanceField, field);
+    }
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
     const float wide = look.right - look.left, high = look.bottom - look.top;
     const auto corner = [&](GpuVertex& out, const MeshVertex& in) {
@@ -480,7 +506,7 @@ void Painter::rectangle(const Rect& place, Rgb color) {
 void Painter::particle(const Texture& texture, Point center, double size, double rotation, const Color& color,
                        GpuBlend blend) {
     GpuMaterial look = material(texture.gpu_.get());
-    look.blend = blend;
+    look.style = styleWith([&](GpuStyle& style) { style.blend = blend; });
     const std::uint32_t shade = packed(color.red, color.green, color.blue, color.alpha * state_.alpha);
     GpuVertex* v = quads(1, look, shade);
     const double longer = std::max(texture.width(), texture.height());

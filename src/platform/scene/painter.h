@@ -67,8 +67,8 @@ public:
 
     // For the objects that are being drawn.
 
-    /// A child at its place, with its alpha, filter and mask.
-    void draw(DisplayObject& object);
+    /// Each child at its place, with its alpha, filter and mask.
+    void draw(const std::vector<Ref<DisplayObject>>& children);
     /// A mesh at `place` in the object that is being drawn, its colour multiplied by `tint`.
     void mesh(const Mesh& mesh, const Matrix& place, Rgb tint) {
         meshAt(mesh, place.then(*state_.matrix), tint);
@@ -86,15 +86,16 @@ private:
     struct State {
         const Matrix* matrix = nullptr;  // to the surface
         double alpha = 1;
-        GpuMaterial material;  // of plain pictures, but for their texture
+        std::uint16_t style = 0;  // in the frame's list
     };
 
     using Picture = DisplayObject::Effects::Picture;
 
     void drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target);
+    void draw(DisplayObject& object);
     void meshAt(const Mesh& mesh, const Matrix& m, Rgb tint);
     /// Any other mesh than a whole picture on a rectangle.
-    void corners(const Mesh& mesh, const Matrix& m, Rgb tint, const GpuMaterial& material);
+    void corners(const Mesh& mesh, const Matrix& m, Rgb tint);
     /// An object with an alpha, a blend mode or effects of its own.
     void drawBlended(DisplayObject& object, const Matrix& matrix);
     void drawWithEffects(DisplayObject& object);
@@ -109,11 +110,18 @@ private:
     void beginPass(std::shared_ptr<GpuTexture> target, const Rect& region);
     void endPass();
     /// Room for the corners of `count` quads of that colour.
-    GpuVertex* quads(std::size_t count, const GpuMaterial& material, std::uint32_t color);
+    GpuVertex* quads(std::size_t count, GpuMaterial material, std::uint32_t color);
     void makeRoom();
-    void joinBatch(const GpuMaterial& material);
-    GpuMaterial material(const GpuTexture* texture, bool smooth = true) const;
-    std::uint16_t extra(const GpuExtra& extra);
+    void joinBatch(GpuMaterial material);
+    void leaveBatch();
+    /// Of that texture, in the style of what is being drawn.
+    GpuMaterial material(const GpuTexture* texture, bool smooth = true) const {
+        return {texture, smooth, state_.style};
+    }
+    /// The number of that style after a change.
+    template <class Change>
+    std::uint16_t styleWith(Change change);
+    std::uint16_t styleWith(GpuProgram program, const GpuExtra& extra);
     /// A picture of a pass, at its place on the surface.
     void screenQuad(const Picture& picture, const GpuMaterial& material, std::uint32_t color,
                     Point offset = {});
@@ -122,7 +130,7 @@ private:
     std::vector<GpuVertex> vertices_;
     std::vector<std::uint32_t> slots_;  // of the vertices, where a call draws from several textures
     std::size_t usedQuads_ = 0;
-    // Where the next quads go if they are made of the same as the last ones. Null: nowhere yet.
+    // Where the next quads go if they are of the same material as the last ones. Null: nowhere yet.
     GpuBatch* batch_ = nullptr;
     GpuMaterial lastMaterial_;
     std::uint32_t slot_ = 0;
