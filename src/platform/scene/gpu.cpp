@@ -51,9 +51,6 @@ constexpr const char* fragmentBodies[] = {
     "void main() { result = texture(picture, uv); }",
     // recolor
     "void main() { result = recolored(texture(picture, uv) * color); }",
-    // distanceField: never softer than a pixel, so that small letters stay smooth
-    "void main() { float d = texture(picture, uv).a; float soft = max(extra.x * 0.5, fwidth(d) * 0.7);"
-    "  result = recolored(color * smoothstep(0.5 - soft, 0.5 + soft, d)); }",
     // masked
     "void main() { vec2 at = (gl_FragCoord.xy - region.xy) * region.zw;"
     "  float share = at == clamp(at, 0.0, 1.0) ? texture(mask, at).a : 0.0;"
@@ -251,9 +248,6 @@ private:
 
     void setExtra(const Program& program, GpuProgram kind, const GpuExtra& extra) {
         switch (kind) {
-            case GpuProgram::distanceField:
-                glUniform4f(program.extra, extra.softness, 0, 0, 0);
-                break;
             case GpuProgram::blur:
                 glUniform4f(program.extra, extra.stepX, extra.stepY, extra.sigma, 0);
                 break;

@@ -53,7 +53,6 @@ enum class GpuProgram : std::uint8_t {
     plain,
     untinted,
     recolor,
-    distanceField,
     masked,
     blur,
     glow,
@@ -81,7 +80,6 @@ struct GpuMaterial {
 
 /// What only a few styles need.
 struct GpuExtra {
-    float softness = 0;                     // distance field
     float stepX = 0, stepY = 0, sigma = 1;  // blur: one texel's way along the axis, in the texture
     float strength = 1;                     // glow
     const GpuTexture* mask = nullptr;       // masked

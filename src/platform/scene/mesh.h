@@ -62,7 +62,6 @@ private:
         const GpuTexture* pixels = nullptr;
         float left = 0, top = 0, right = 1, bottom = 1;  // in the pixels
         float width = 0, height = 0;
-        float softness = -1;
         Rgb color = 0xFFFFFF;
         bool smooth = true;
         bool plain = false;  // false: see the corners

@@ -428,7 +428,7 @@ void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, st
 void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
     const Mesh::Look& look = mesh.look_;
     if (look.pixels && !look.pixels->usable) return;
-    if (!look.plain || look.softness >= 0) [[unlikely]]
+    if (!look.plain) [[unlikely]]
         return corners(mesh, m, tint);
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
     GpuVertex* out = quads(1, material(look.pixels, look.smooth), color);
@@ -444,12 +444,7 @@ void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
 
 void Painter::corners(const Mesh& mesh, const Matrix& m, Rgb tint) {
     const Mesh::Look& look = mesh.look_;
-    GpuMaterial material = this->material(look.pixels, look.smooth);
-    if (look.softness >= 0) {
-        GpuExtra field;
-        field.softness = look.softness;
-        material.style = styleWith(GpuProgram::distanceField, field);
-    }
+    const GpuMaterial material = this->material(look.pixels, look.smooth);
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
     const float wide = look.right - look.left, high = look.bottom - look.top;
     const auto corner = [&](GpuVertex& out, const MeshVertex& in) {

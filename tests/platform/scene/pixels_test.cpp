@@ -1,8 +1,10 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -122,6 +124,8 @@ TEST_CASE("A mask cuts by its alpha, in its parent's coordinates, at its own pla
     CHECK(shot.at(16, 16) == red);
     CHECK(shot.at(30, 16) == blue);
     CHECK(shot.at(36, 16) == none);
+    window->setX(500);
+    CHECK(s.picture().at(30, 16) == none);
     CHECK(round->alive());
 }
 
@@ -156,6 +160,145 @@ TEST_CASE("Filters recolour, blur and light what they are on, parts and all") {
     CHECK((shot.at(38, 50) & 255U) == 0);
     glow->setAlpha(0);
     CHECK(s.picture().at(38, 50) == none);
+}
+
+TEST_CASE("Each kind of picture comes out right, and beside all others as it does alone") {
+    const Scene s;
+    constexpr Rgb ground = 0x804020, paint = 0x204080;
+    constexpr int cell = 16, cellsInARow = 6;
+    const auto box = [&] {
+        const auto holder = make<Container>();
+        s.add({3, 3, 10, 10}, paint, holder.get());
+        return holder;
+    };
+    const auto blended = [&](BlendMode mode, double alpha = 1) {
+        const auto picture = box();
+        picture->setBlendMode(mode);
+        picture->setAlpha(alpha);
+        return picture;
+    };
+    const auto inside = [&](const Ref<Container>& inner, auto change) {
+        const auto outer = make<Container>();
+        outer->addChild(inner);
+        change(*outer);
+        return outer;
+    };
+    const auto greyed = [](DisplayObject& picture) {
+        const auto grey = make<ColorMatrixFilter>();
+        grey->adjustSaturation(-1);
+        picture.setFilter(grey);
+    };
+    const auto reddened = [](DisplayObject& picture) {
+        const auto red = make<ColorMatrixFilter>();
+        red->tint(0xFF0000, 1);
+        picture.setFilter(red);
+    };
+    const auto cutTo = [](double left) {
+        return [left](DisplayObject& picture) {
+            const auto window = make<Quad>(6, 16);
+            window->setX(left);
+            picture.setMask(window, MaskSpace::own);
+        };
+    };
+    const auto masked = [&](bool inverted, double left = 2) {
+        return inside(box(), [&](DisplayObject& picture) {
+            const auto round = make<Image>(disc());
+            round->setSize(12, 12);
+            round->setPosition({left, 2});
+            picture.setMask(round, MaskSpace::own);
+            picture.setMaskInverted(inverted);
+        });
+    };
+    const auto filtered = [&](const Ref<Filter>& filter) {
+        return inside(box(), [&](DisplayObject& picture) { picture.setFilter(filter); });
+    };
+    Bitmap corners(2, 2);
+    corners.row(0)[0] = corners.row(1)[1] = red;
+    const auto sheet = Texture::fromBitmap(corners);
+    const auto image = [&](Smoothing smoothing) {
+        const auto picture = make<Image>(sheet);
+        picture->setSmoothing(smoothing);
+        picture->setSize(10, 10);
+        picture->setPosition({3, 3});
+        return inside(make<Container>(), [&](Container& holder) { holder.addChild(picture); });
+    };
+    const auto sparks = [&] {
+        ParticleSettings settings;
+        settings.capacity = 1;
+        settings.lifespan = 100;
+        settings.speed = 0;
+        settings.blendFactorDestination = BlendFactor::one;
+        const auto effect = make<ParticleSystem>(settings, Texture::fromColor(8, 8, paint));
+        effect->setPosition({8, 8});
+        effect->start();
+        effect->advanceTime(0.1);
+        return inside(make<Container>(), [&](Container& holder) { holder.addChild(effect); });
+    };
+
+    constexpr auto pixel = &Bitmap::pixel;
+    constexpr std::uint32_t soil = Bitmap::pixel(128, 64, 32), color = Bitmap::pixel(32, 64, 128);
+    struct Kind {
+        const char* name;
+        Ref<Container> picture;
+        int x, y;  // where it shows what it is
+        std::uint32_t expected;
+    };
+    std::vector<Kind> kinds;
+    for (int twice = 0; twice < 2; ++twice) {
+        std::vector<Kind> all{
+            {"masked away", masked(false, 100), 8, 8, soil},
+            {"plain", box(), 8, 8, color},
+            {"added", blended(BlendMode::add), 8, 8, pixel(160, 128, 160, 255)},
+            {"multiplied", blended(BlendMode::multiply), 8, 8, pixel(16, 16, 16, 255)},
+            {"a screen", blended(BlendMode::screen), 8, 8, pixel(144, 112, 144, 255)},
+            {"an eraser", blended(BlendMode::erase), 8, 8, none},
+            {"in place of all", blended(BlendMode::none, 0.5), 8, 8, pixel(16, 32, 64, 128)},
+            {"reddened", inside(box(), reddened), 8, 8, red},
+            {"reddened, then greyed", inside(inside(box(), reddened), greyed), 8, 8, pixel(54, 54, 54, 255)},
+            {"cut", inside(box(), cutTo(4)), 5, 8, color},
+            {"cut twice", inside(inside(box(), cutTo(4)), cutTo(7)), 5, 8, soil},
+            {"masked", masked(false), 3, 3, soil},
+            {"masked the other way", masked(true), 8, 8, soil},
+            {"lit", filtered(make<GlowFilter>(0xFF0000, 1, 1)), 8, 8, color},
+            {"lit more", filtered(make<GlowFilter>(0xFF0000, 3, 1)), 8, 8, color},
+            {"a sharp picture", image(Smoothing::none), 6, 6, red},
+            {"a smooth picture", image(Smoothing::bilinear), 3, 3, red},
+            {"sparks", sparks(), 8, 8, pixel(160, 128, 160, 255)},
+        };
+        if (twice) std::reverse(all.begin(), all.end());
+        std::move(all.begin(), all.end(), std::back_inserter(kinds));
+    }
+    REQUIRE(kinds.size() == cellsInARow * cellsInARow);
+    const auto cornerOf = [&](std::size_t i) {
+        return std::pair(cell * (static_cast<int>(i) % cellsInARow),
+                         cell * (static_cast<int>(i) / cellsInARow));
+    };
+    s.add({0, 0, 100, 100}, ground);
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        const auto [left, top] = cornerOf(i);
+        kinds[i].picture->setPosition({double(left), double(top)});
+        s.root.addChild(kinds[i].picture);
+    }
+    gpu::texturesInACall = GpuBatch::mostTextures;
+    const Bitmap inFewCalls = s.picture();
+    gpu::texturesInACall = 1;
+    const Bitmap together = s.picture();
+    CHECK(inFewCalls.pixels == together.pixels);
+    for (const Kind& kind : kinds) kind.picture->setVisible(false);
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        CAPTURE(kinds[i].name);
+        const auto [left, top] = cornerOf(i);
+        CHECK(near(together.at(left + kinds[i].x, top + kinds[i].y), kinds[i].expected));
+        kinds[i].picture->setVisible(true);
+        const Bitmap alone = s.picture();
+        kinds[i].picture->setVisible(false);
+        int others = 0;
+        for (int y = 0; y < cell; ++y) {
+            for (int x = 0; x < cell; ++x)
+                others += !near(together.at(left + x, top + y), alone.at(left + x, top + y), 1);
+        }
+        CHECK(others == 0);
+    }
 }
 
 TEST_CASE("A masked picture is kept while it only moves, and follows every change inside") {

@@ -183,4 +183,7 @@ TEST_CASE("Neighbours of one sheet are drawn together") {
     other->dispose();
     scene.renderer->draw();
     CHECK(scene.renderer->drawCount() == 1);
+    for (int i = 0; i < 10; ++i) add(sheet)->setBlendMode(BlendMode::add);
+    scene.renderer->draw();
+    CHECK(scene.renderer->drawCount() == 2);
 }
