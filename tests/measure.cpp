@@ -70,7 +70,9 @@ std::string starsFor(const std::string& alias, const Games& games) {
     std::erase_if(ended, [&](const Game& game) { return bonus ? game.left == 0 : !game.won; });
     if (ended.empty()) return {};
     const auto score = [&](double part) { return LevelCurve::middle(ended, part, &Game::score) / 50 * 50; };
-    const int gold = std::max(150, score(bonus ? 0.02 : lesson ? 0.5 : 0.8));
+    // Many games may end with the same score, which then lies below gold, unless it is the best of all.
+    const int rare = std::min(score(0.8) + 50, score(1));
+    const int gold = std::max(150, bonus ? score(0.02) : lesson ? score(0.5) : rare);
     const int barest = LevelCurve::middle(LevelCurve::won(all), 0, &Game::bare);
     const int bronze =
         hasFreeBooster(alias) ? 50 : std::clamp(static_cast<int>(barest * 0.4) / 50 * 50, 50, gold - 100);
