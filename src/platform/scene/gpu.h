@@ -49,15 +49,7 @@ struct GpuBlend {
     bool operator==(const GpuBlend&) const = default;
 };
 
-enum class GpuProgram : std::uint8_t {
-    plain,
-    untinted,
-    recolor,
-    masked,
-    blur,
-    glow,
-    manyTextures
-};
+enum class GpuProgram : std::uint8_t { plain, untinted, recolor, masked, blur, glow, manyTextures };
 
 /// How a texture's colours get to the surface. The numbers are places in the frame's lists.
 struct GpuStyle {
