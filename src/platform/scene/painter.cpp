@@ -40,15 +40,10 @@ std::uint32_t packed(double red, double green, double blue, double alpha) {
 }
 
 /// Two colours and an alpha, multiplied.
-[[gnu::noinline]] std::uint32_t mixed(Rgb color, Rgb tint, double alpha) {
+std::uint32_t packed(Rgb color, Rgb tint, double alpha) {
+    if ((color & tint) == 0xFFFFFF && alpha >= 1) return white;
     const Color a = Color::of(color), b = Color::of(tint);
     return packed(a.red * b.red, a.green * b.green, a.blue * b.blue, alpha);
-}
-
-inline std::uint32_t packed(Rgb color, Rgb tint, double alpha) {
-    if ((color & tint) == 0xFFFFFF && alpha >= 1) [[likely]]
-        return white;
-    return mixed(color, tint, alpha);
 }
 
 /// Where `item` stands in the list, which grows by it unless it is the last one already.
@@ -83,25 +78,17 @@ void Painter::joinBatch(GpuMaterial material) {
     slot_ = slot.value_or(0);
 }
 
-void Painter::leaveBatch() {
-    batch_ = nullptr;
-    lastMaterial_ = {nullptr, false, 0xFFFF};  // of no quad
-}
-
 void Painter::makeRoom() {
     vertices_.resize(usedQuads_ * 8);
     slots_.resize(vertices_.size());
 }
 
 inline GpuVertex* Painter::quads(std::size_t count, GpuMaterial material, std::uint32_t color) {
-    if (material != lastMaterial_) [[unlikely]]
-        joinBatch(material);
+    if (!batch_ || material != lastMaterial_) joinBatch(material);
     const std::size_t first = usedQuads_ * 4;
     usedQuads_ += count;
-    if (usedQuads_ * 4 > slots_.size()) [[unlikely]]
-        makeRoom();
-    if (gpu::texturesInACall > 1) [[unlikely]]
-        std::fill_n(&slots_[first], count * 4, slot_);
+    if (usedQuads_ * 4 > slots_.size()) makeRoom();
+    if (gpu::texturesInACall > 1) std::fill_n(&slots_[first], count * 4, slot_);
     batch_->quads += count;
     batch_->tinted |= color != white;
     return &vertices_[first];
@@ -403,13 +390,13 @@ void Painter::drawMasked(const Picture& content, const Picture& mask, bool inver
 void Painter::beginPass(std::shared_ptr<GpuTexture> target, const Rect& region) {
     if (target && !target->usable) target->create();
     open_.push_back({std::move(target), region, {}});
-    leaveBatch();
+    batch_ = nullptr;
 }
 
 void Painter::endPass() {
     frame_.passes.push_back(std::move(open_.back()));
     open_.pop_back();
-    leaveBatch();
+    batch_ = nullptr;
 }
 
 void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, std::uint32_t color,
@@ -428,8 +415,7 @@ void Painter::screenQuad(const Picture& picture, const GpuMaterial& material, st
 void Painter::meshAt(const Mesh& mesh, const Matrix& m, Rgb tint) {
     const Mesh::Look& look = mesh.look_;
     if (look.pixels && !look.pixels->usable) return;
-    if (!look.plain) [[unlikely]]
-        return corners(mesh, m, tint);
+    if (!look.plain) return corners(mesh, m, tint);
     const std::uint32_t color = packed(look.color, tint, state_.alpha);
     GpuVertex* out = quads(1, material(look.pixels, look.smooth), color);
     const auto a = static_cast<float>(m.a), b = static_cast<float>(m.b), c = static_cast<float>(m.c),

@@ -113,7 +113,6 @@ private:
     GpuVertex* quads(std::size_t count, GpuMaterial material, std::uint32_t color);
     void makeRoom();
     void joinBatch(GpuMaterial material);
-    void leaveBatch();
     /// Of that texture, in the style of what is being drawn.
     GpuMaterial material(const GpuTexture* texture, bool smooth = true) const {
         return {texture, smooth, state_.style};
