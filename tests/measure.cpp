@@ -69,9 +69,11 @@ std::string starsFor(const std::string& alias, const Games& games) {
     // With its former gold, a bonus game may have been lost at its very end.
     std::erase_if(ended, [&](const Game& game) { return bonus ? game.left == 0 : !game.won; });
     if (ended.empty()) return {};
-    const auto score = [&](double part) { return LevelCurve::middle(ended, part, &Game::score) / 50 * 50; };
+    const auto score = [&](double part, int step = 50) {
+        return LevelCurve::middle(ended, part, &Game::score) / step * step;
+    };
     // Many games may end with the same score, which then lies below gold, unless it is the best of all.
-    const int rare = std::min(score(0.8) + 50, score(1));
+    const int rare = std::min(score(0.8, 10) + 10, score(1, 10));
     const int gold = std::max(150, bonus ? score(0.02) : lesson ? score(0.5) : rare);
     const int barest = LevelCurve::middle(LevelCurve::won(all), 0, &Game::bare);
     const int bronze =

@@ -177,9 +177,13 @@ TEST_CASE("Each kind of picture comes out right, and beside all others as it doe
         picture->setAlpha(alpha);
         return picture;
     };
-    const auto inside = [&](const Ref<Container>& inner, auto change) {
+    const auto holding = [](const Ref<DisplayObject>& inner) {
         const auto outer = make<Container>();
         outer->addChild(inner);
+        return outer;
+    };
+    const auto inside = [&](const Ref<Container>& inner, auto change) {
+        const auto outer = holding(inner);
         change(*outer);
         return outer;
     };
@@ -220,7 +224,7 @@ TEST_CASE("Each kind of picture comes out right, and beside all others as it doe
         picture->setSmoothing(smoothing);
         picture->setSize(10, 10);
         picture->setPosition({3, 3});
-        return inside(make<Container>(), [&](Container& holder) { holder.addChild(picture); });
+        return holding(picture);
     };
     const auto sparks = [&] {
         ParticleSettings settings;
@@ -232,7 +236,7 @@ TEST_CASE("Each kind of picture comes out right, and beside all others as it doe
         effect->setPosition({8, 8});
         effect->start();
         effect->advanceTime(0.1);
-        return inside(make<Container>(), [&](Container& holder) { holder.addChild(effect); });
+        return holding(effect);
     };
 
     constexpr auto pixel = &Bitmap::pixel;
