@@ -26,6 +26,15 @@ TEST_CASE("a list in one text is split without its empty pieces, and joined with
     CHECK(join({"", "a", "b"}, ", ") == ", a, b");
 }
 
+TEST_CASE("numbers and times as the player reads them") {
+    CHECK(StringUtility::formatNumber(1000000) == "1 000 000");
+    CHECK(StringUtility::formatNumber(-123) == "- 123");
+    CHECK(StringUtility::transformMoney(1999) == "1K");
+    CHECK(StringUtility::transformMoney(2500000) == "2M");
+    CHECK(StringUtility::subString("one two_three", 6) == "one");
+    CHECK(StringUtility::parseParams("a=1&b&a=2=3") == platform::Value::object({{"a", "2"}, {"b", nullptr}}));
+}
+
 TEST_CASE("identifiers differ and have their form") {
     const std::string one = GloballyUniqueIdentifier::create();
     CHECK(std::regex_match(one, std::regex("[0-9A-F]{8}(-[0-9A-F]{4}){3}-[0-9A-F]{12}")));

@@ -39,6 +39,7 @@ public:
     virtual void setChildIndex(const Ref<DisplayObject>& child, int index);
 
     /// The container answers for its children as one touch target.
+    bool touchGroup() const { return touchGroup_; }
     void setTouchGroup(bool group) { touchGroup_ = group; }
 
     DisplayObject* hitTest(Point local) override;

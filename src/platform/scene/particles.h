@@ -71,6 +71,7 @@ public:
     void setTexture(Ref<Texture> texture);
 
     /// The place of the emitter in the object's own coordinates.
+    double emitterX() const { return emitter_.x; }
     double emitterY() const { return emitter_.y; }
     void setEmitterX(double x) { emitter_.x = x; }
     void setEmitterY(double y) { emitter_.y = y; }

@@ -91,6 +91,7 @@ public:
     AutoSize autoSize() const { return autoSize_; }
     void setAutoSize(AutoSize mode);
     /// The text shrinks until it fits its box.
+    bool autoScale() const { return autoScale_; }
     void setAutoScale(bool scale);
     /// A thin frame around the box, in the colour of the text.
     bool border() const { return border_; }

@@ -3,6 +3,7 @@
 #include <sys/utsname.h>
 
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <ctime>
 #include <limits>
@@ -13,6 +14,19 @@
 namespace tarvex {
 
 namespace {
+
+std::string twoDigits(std::int64_t number) {
+    char text[24];
+    std::snprintf(text, sizeof text, "%02lld", static_cast<long long>(number));
+    return text;
+}
+
+/// Hours (within a day), minutes and seconds.
+struct DayTime {
+    std::int64_t hours, minutes, seconds;
+    explicit DayTime(std::int64_t whole)
+        : hours(whole / 3600 % 24), minutes(whole / 60 % 60), seconds(whole % 60) {}
+};
 
 std::string machine() {
     utsname names{};
@@ -49,6 +63,70 @@ std::string StringUtility::trim(std::string_view text) {
     const auto first = text.find_first_not_of(blanks);
     if (first == std::string_view::npos) return {};
     return std::string(text.substr(first, text.find_last_not_of(blanks) - first + 1));
+}
+
+std::string StringUtility::formatNumber(double number) {
+    std::string text = platform::numberText(number);
+    for (std::size_t at = text.size(); at > 3;) text.insert(at -= 3, " ");
+    return text;
+}
+
+std::string StringUtility::transformMoney(std::int32_t value) {
+    if (value >= 1000000) return std::to_string(value / 1000000) + "M";
+    if (value >= 1000) return std::to_string(value / 1000) + "K";
+    return std::to_string(value);
+}
+
+std::string StringUtility::subString(std::string_view text, std::size_t length) {
+    if (text.size() <= length) return std::string(text);
+    for (const char mark : {' ', '_'}) {
+        const auto at = text.rfind(mark);
+        if (at != std::string_view::npos && at < length) return std::string(text.substr(0, at));
+    }
+    return std::string(text.substr(0, length));
+}
+
+std::string StringUtility::convertSeconds(std::int32_t value) {
+    return twoDigits(value / 60) + ":" + twoDigits(value % 60);
+}
+
+std::string StringUtility::msToTime(double seconds) {
+    if (!(seconds > 0)) return "00:00:00";
+    const DayTime time(static_cast<std::int64_t>(std::ceil(seconds)));
+    const std::string rest = twoDigits(time.minutes) + ":" + twoDigits(time.seconds);
+    return time.hours > 0 ? twoDigits(time.hours) + ":" + rest : rest;
+}
+
+std::string StringUtility::secondToStr(double seconds) {
+    if (!(seconds > 0)) return "00:00";
+    const DayTime time(static_cast<std::int64_t>(seconds));
+    if (time.hours > 0) return twoDigits(time.hours) + ":" + twoDigits(time.minutes);
+    return twoDigits(time.minutes) + ":" + twoDigits(time.seconds);
+}
+
+platform::Value StringUtility::splitParams(std::string_view text, std::string_view between,
+                                           std::string_view equals) {
+    platform::Value params = platform::Value::object();
+    while (true) {
+        const auto end = text.find(between);
+        const std::string_view piece = text.substr(0, end);
+        const auto sign = piece.find(equals);
+        if (sign == std::string_view::npos) {
+            params.set(piece, nullptr);
+        } else {
+            const std::string_view rest = piece.substr(sign + equals.size());
+            params.set(piece.substr(0, sign), rest.substr(0, rest.find(equals)));
+        }
+        if (end == std::string_view::npos) return params;
+        text.remove_prefix(end + between.size());
+    }
+}
+
+std::string StringUtility::normalizeDateToString(std::int64_t epochMs) {
+    const std::time_t seconds = static_cast<std::time_t>(epochMs / 1000);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return twoDigits(local.tm_mday) + twoDigits(local.tm_mon) + twoDigits(local.tm_year % 100);
 }
 
 std::string GloballyUniqueIdentifier::create() {

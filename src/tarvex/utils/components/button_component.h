@@ -16,12 +16,18 @@ public:
     using DownListener = platform::Callback<ButtonComponent&>;
     /// The same listener twice counts once.
     void addDownListener(const DownListener& listener) { listeners_.add(listener); }
+    void removeDownListener(const DownListener& listener) { listeners_.remove(listener); }
 
     /// A disabled button takes no touches, until it is enabled again.
     bool disable() const { return view() && !view()->touchable(); }
     void setDisable(bool disabled);
 
+    int calmFrame() const { return calmFrame_; }
+    int upFrame() const { return upFrame_; }
     int pressFrame() const { return pressFrame_; }
+    void setCalmFrame(int frame) { calmFrame_ = frame; }
+    void setUpFrame(int frame) { upFrame_ = frame; }
+    void setPressFrame(int frame) { pressFrame_ = frame; }
     /// False: the frames are the caller's business.
     bool frameControl = true;
 

@@ -168,6 +168,14 @@ bool TweenComponent::addTagListener(const TagListener& listener, std::string_vie
     return command != nullptr;
 }
 
+void TweenComponent::removeTagListener(const TagListener& listener, std::string_view tag) {
+    if (Command* const command = findTag(tag)) command->listeners.remove(listener);
+}
+
+void TweenComponent::removeAllTagListeners() {
+    for (Command& command : commands_) command.listeners.clear();
+}
+
 void TweenComponent::init() {
     target_ = view();
     index_ = 0;

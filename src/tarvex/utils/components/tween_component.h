@@ -49,6 +49,8 @@ public:
     using TagListener = platform::Callback<platform::DisplayObject&>;
     /// False when the script has no such tag.
     bool addTagListener(const TagListener& listener, std::string_view tag);
+    void removeTagListener(const TagListener& listener, std::string_view tag);
+    void removeAllTagListeners();
 
     /// Attached with commands, the script runs already.
     void play();

@@ -68,6 +68,9 @@ public:
 
     /// The listener hears of every node that is created by itself below this one, with its path from here.
     void addBranchAutoCreationListener(const CreationListener& listener) { creationListeners_.add(listener); }
+    void removeBranchAutoCreationListener(const CreationListener& listener) {
+        creationListeners_.remove(listener);
+    }
 
     Branch* parent() const { return parent_.get(); }
     const std::string& name() const { return name_; }

@@ -47,9 +47,23 @@ public:
         const auto found = lines_.find(line);
         return found == lines_.end() ? T{} : found->second.begin()->second;
     }
+    /// Some item in this column, on any line.
+    T getInColumn(const Column& column) const {
+        for (const auto& [line, cells] : lines_) {
+            const auto found = cells.find(column);
+            if (found != cells.end()) return found->second;
+        }
+        return T{};
+    }
 
     bool exist(const Line& line) const { return lines_.contains(line); }
     bool exist(const Line& line, const Column& column) const { return find(line, column) != nullptr; }
+    bool existsItem(const T& item) const {
+        for (const Cell& cell : cells()) {
+            if (cell.data == item) return true;
+        }
+        return false;
+    }
 
     /// Removes the whole line.
     void remove(const Line& line) {
@@ -69,10 +83,42 @@ public:
         --length_;
         return item;
     }
+    bool removeItem(const T& item, const std::optional<Line>& onLine = {}) {
+        for (const Cell& cell : cells(onLine)) {
+            if (cell.data == item) {
+                remove(cell.line, cell.column);
+                return true;
+            }
+        }
+        return false;
+    }
 
     template <class Visitor>
     void forEach(Visitor&& visit) const {
         for (const Cell& cell : cells()) visit(cell.data);
+    }
+    /// Calls `visit(item, line, column)`.
+    template <class Visitor>
+    void forEachCell(Visitor&& visit) const {
+        for (const Cell& cell : cells()) visit(cell.data, cell.line, cell.column);
+    }
+    template <class Visitor>
+    void forEachAtLine(const Line& line, Visitor&& visit) const {
+        for (const Cell& cell : cells(line)) visit(cell.data);
+    }
+
+    void swapLines(const Line& lineA, const Line& lineB) {
+        if (lineA == lineB) return;
+        auto a = lines_.extract(lineA);
+        auto b = lines_.extract(lineB);
+        if (a) {
+            a.key() = lineB;
+            lines_.insert(std::move(a));
+        }
+        if (b) {
+            b.key() = lineA;
+            lines_.insert(std::move(b));
+        }
     }
 
     int getItemsCount(const Line& line) const {
