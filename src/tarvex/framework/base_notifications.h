@@ -19,8 +19,11 @@ struct BaseNotifications {
     static constexpr std::string_view LOCAL_DATA_MODIFIED = "LocalDataModified";
     static constexpr std::string_view TICKER_STEP_FRAME = "TickerStepFrame";
     static constexpr std::string_view TICKER_STEP_SECOND = "TickerStepSecond";
-    static constexpr std::string_view CHECK_CONNECTION_RESULT = "ConnectionLost";  // ConnectionResult text
-    static constexpr std::string_view EDIT_LOADED_CONTENT = "EditLoadedContent";   // the loaded BaseData
+    static constexpr std::string_view CHECK_CONNECTION = "CheckInternetConnection";  // Progress
+    static constexpr std::string_view CHECK_CONNECTION_RESULT = "ConnectionLost";    // ConnectionResult text
+    static constexpr std::string_view EDIT_LOADED_CONTENT = "EditLoadedContent";     // the loaded BaseData
+    static constexpr std::string_view ORIENTATION_CHANGE = "orientationChange";
+    static constexpr std::string_view ORIENTATION_CHANGING = "orientationChanging";
     static constexpr std::string_view CONTEXT3D_CREATE = "contextCreate";
     static constexpr std::string_view BIND_FB_ID = "BindNewFbId";            // social user id
     static constexpr std::string_view SAVE_ERROR_IN_LOG = "SaveErrorInLog";  // the error text

@@ -25,6 +25,9 @@ public:
     const std::string& appGroup() const { return appGroup_; }
     /// Another one for each run.
     const std::string& sessionGuid() const { return sessionGuid_; }
+    /// Empty until the player's data brings it.
+    const std::string& analyticsServiceKey() const { return analyticsServiceKey_; }
+    void setAnalyticsServiceKey(std::string_view key);
 
     /// The game runs inside a hosting page.
     bool iFrameAvailable() const;
@@ -43,6 +46,7 @@ private:
     std::string appId_;
     std::string appGroup_;
     std::string sessionGuid_;
+    std::string analyticsServiceKey_;
 };
 
 }  // namespace game

@@ -74,5 +74,9 @@ void AppProxy::setApplicationURL(std::string_view value) {
 void AppProxy::setPlatform(std::string_view value) {
     platform_.set(value, "Попытка изменить ранее установленный идентификатор платформы.");
 }
+void AppProxy::setGroupFB(std::string_view value) { groupFB_.set(value, "Попытка изменить group FB url"); }
+void AppProxy::setLogUrl(std::string_view value) {
+    logUrl_.set(value, "Попытка отправить файл логов на сервер");
+}
 
 }  // namespace tarvex

@@ -49,6 +49,10 @@ public:
     void setRevision(std::string_view value);
     const std::string& applicationURL() const { return applicationURL_.value; }
     void setApplicationURL(std::string_view value);
+    const std::string& groupFB() const { return groupFB_.value; }
+    void setGroupFB(std::string_view value);
+    const std::string& logUrl() const { return logUrl_.value; }
+    void setLogUrl(std::string_view value);
 
     std::string supportMail;
 
@@ -72,6 +76,8 @@ private:
     SetOnce platform_;
     std::optional<std::string> revision_;
     SetOnce applicationURL_;
+    SetOnce groupFB_;
+    SetOnce logUrl_;
 };
 
 }  // namespace tarvex

@@ -38,4 +38,15 @@ void PoolProxy::fillPools() {
     }
 }
 
+Pool& PoolProxy::getPool(const platform::Class& type, int count) {
+    const auto [place, isNew] = pools_.try_emplace(&type, &type);
+    if (isNew) fill(place->second, count);
+    return place->second;
+}
+
+Pool& PoolProxy::registerPool(const platform::Class& type, int count) {
+    if (pools_.contains(&type)) log::info("Pool with ", type.name, " type already registered.");
+    return getPool(type, count);
+}
+
 }  // namespace tarvex

@@ -51,6 +51,13 @@ void ConversionProxy::addConverter(Ref<BaseConverter> converter, int index) {
     converters_.insert(converters_.begin() + place, std::move(converter));
 }
 
+int ConversionProxy::getConverterIndex(const platform::Class& converterClass) const {
+    for (size_t i = 0; i < converters_.size(); ++i) {
+        if (converters_[i]->exactClass() == converterClass) return static_cast<int>(i);
+    }
+    return -1;
+}
+
 void ConversionProxy::convert(const platform::Body& target, Ref<Progress> progress) {
     Object* const object = target.object<Object>();
     const auto accepts = [object](const Ref<BaseConverter>& converter) { return converter->check(*object); };

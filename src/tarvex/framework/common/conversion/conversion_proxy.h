@@ -69,6 +69,15 @@ public:
     static constexpr int atEnd = 9999;
 
     void addConverter(platform::Ref<BaseConverter> converter, int index = atEnd);
+    /// −1 when there is none of exactly this class.
+    int getConverterIndex(const platform::Class& converterClass) const;
+    template <class Converter>
+    Converter* getConverter() const {
+        for (const auto& converter : converters_) {
+            if (auto* found = dynamic_cast<Converter*>(converter.get())) return found;
+        }
+        return nullptr;
+    }
 
     /// The first converter that accepts the target takes it. `progress` ends with the result, or with a text
     /// when nothing accepts it; a text as target (the loader's failure) never is.

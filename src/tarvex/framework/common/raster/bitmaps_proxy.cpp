@@ -36,4 +36,9 @@ BitmapsGroup* BitmapsProxy::getGroup(const std::string& groupName) const {
     return found == groups_.end() ? nullptr : found->second.get();
 }
 
+Ref<IRaster> BitmapsProxy::getBitmap(const std::string& bitmapName, const std::string& groupName) const {
+    const BitmapsGroup* group = getGroup(groupName);
+    return group ? group->getRaster(bitmapName) : Ref<IRaster>();
+}
+
 }  // namespace tarvex

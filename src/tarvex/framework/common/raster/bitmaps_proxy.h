@@ -31,7 +31,9 @@ public:
     /// The group of that name, a new one when there is none.
     BitmapsGroup& registerGroup(const std::string& groupName);
     BitmapsGroup* getGroup(const std::string& groupName) const;
+    platform::Ref<IRaster> getBitmap(const std::string& bitmapName, const std::string& groupName) const;
     void clearGroup(const std::string& groupName) { groups_.erase(groupName); }
+    void clearAllGroups() { groups_.clear(); }
 
 private:
     std::map<std::string, platform::Ref<BitmapsGroup>> groups_;

@@ -47,4 +47,10 @@ const Ref<IRaster>& AtlasRaster::getRaster(const std::string& name) const {
     return found->second;
 }
 
+std::vector<std::string> AtlasRaster::getKeysList() const {
+    std::vector<std::string> names;
+    for (const auto& [name, raster] : rasters_) names.push_back(name);
+    return names;
+}
+
 }  // namespace tarvex

@@ -106,6 +106,7 @@ public:
     }
     /// Asking for a name that is not there is an error.
     const platform::Ref<IRaster>& getRaster(const std::string& name) const;
+    std::vector<std::string> getKeysList() const;
 
 private:
     std::map<std::string, platform::Ref<IRaster>> rasters_;

@@ -6,6 +6,7 @@
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/callers.h"
+#include "tarvex/framework/data/loading/connection_check.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/utils/log.h"
 
@@ -119,6 +120,7 @@ void ContentRequestCommand::finish(const platform::Body& answer) {
 
 void ContentProxy::onRegister() {
     control().reg<ContentRequestCommand>(BaseNotifications::CONTENT_REQUEST);
+    control().reg<CheckConnectionCommand>(BaseNotifications::CHECK_CONNECTION);
     addDataType<DataIMAGE>();
     addDataType<DataJSON>();
     addDataType<DataLibrary>();

@@ -12,6 +12,7 @@
 namespace tarvex {
 
 struct ResponseType {
+    static constexpr std::string_view CONNECTION_LOST = "Connection lost";
     static constexpr std::string_view FILE_NOT_FOUND = "File not found";
 };
 

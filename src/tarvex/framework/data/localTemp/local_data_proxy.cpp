@@ -78,6 +78,13 @@ void LocalDataProxy::setData(Value data, std::string_view name) {
     send(BaseNotifications::LOCAL_DATA_MODIFIED);
 }
 
+void LocalDataProxy::removeData(std::string_view name) {
+    if (!store_) return;
+    store_->data.erase(name);
+    changed_ = true;
+    send(BaseNotifications::LOCAL_DATA_MODIFIED);
+}
+
 bool LocalDataProxy::flush() {
     if (!store_ || !store_->flush()) return false;
     changed_ = false;
@@ -87,6 +94,8 @@ bool LocalDataProxy::flush() {
 void LocalDataProxy::flushChanges() {
     if (changed_) flush();
 }
+
+std::string LocalDataProxy::getInfo() const { return store_ ? platform::toJson(store_->data) : "{}"; }
 
 bool LocalDataProxy::writeData() {
     isWritten_ = file_ && file_->write(platform::toAmf(fileData_));

@@ -23,13 +23,16 @@ public:
     const platform::Value& getData(std::string_view name) const;
     bool hasData(std::string_view name) const { return !getData(name).isAbsent(); }
     void setData(platform::Value data, std::string_view name);
+    void removeData(std::string_view name);
     bool flush();
+    std::string getInfo() const;
 
     // The file. It reaches the disk, whole, with `writeData`.
     const platform::Value& fileData() const { return fileData_; }
     const platform::Value& getFileData(std::string_view name) const { return fileData_[name]; }
     bool hasFileData(std::string_view name) const { return fileData_.has(name); }
     void setFileData(platform::Value data, std::string_view name) { fileData_.set(name, std::move(data)); }
+    void removeFileData(std::string_view name) { fileData_.erase(name); }
     bool writeData();
     /// Whether the last write has reached the disk.
     bool isWritten() const { return isWritten_; }

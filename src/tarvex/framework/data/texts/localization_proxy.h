@@ -23,6 +23,16 @@ struct Language {
     static constexpr std::string_view TURKISH = "tr";
 };
 
+/// The places in a text that values go to.
+struct Txt {
+    static constexpr std::string_view P0 = "{0}";
+    static constexpr std::string_view P1 = "{1}";
+    static constexpr std::string_view P2 = "{2}";
+    static constexpr std::string_view P3 = "{3}";
+    static constexpr std::string_view P4 = "{4}";
+    static constexpr std::string_view P5 = "{5}";
+};
+
 struct TextCommands {
     static constexpr std::string_view LOCALIZATION_READY = "localozationReady";  // the LocalizationProxy
     static constexpr std::string_view LANGUAGE_CHANGED = "languageChanged";      // the LocalizationProxy

@@ -27,6 +27,11 @@ DataIMAGE::DataIMAGE(Picture picture) : image(std::move(picture)), state_(image 
     internalComplete({});
 }
 
+const Ref<DataIMAGE>& DataIMAGE::EMPTY() {
+    static const auto empty = platform::make<DataIMAGE>(onePixel());
+    return empty;
+}
+
 int DataIMAGE::width() const {
     if (!image) throw platform::ThrowError("Невозможно получить значение ширины растра если он отсутсвует.");
     return image->width;
@@ -73,6 +78,7 @@ void DataIMAGE::onDecoded(platform::DecodedImage& decoded) {
         onReadError(decoded.error);
         return;
     }
+    hasBeenLoaded_ = true;
     errorReason_.clear();
     end(std::make_shared<const platform::Bitmap>(std::move(decoded.bitmap)), STATE_FULL);
 }

@@ -25,6 +25,8 @@ public:
 
     DataIMAGE() = default;
     explicit DataIMAGE(Picture picture);
+    /// Stands for a missing image: one pixel.
+    static const platform::Ref<DataIMAGE>& EMPTY();
 
     Picture image;
 
@@ -34,6 +36,7 @@ public:
     int height() const;
     /// Bytes of the last good read.
     std::size_t size() const { return size_; }
+    bool hasBeenLoaded() const { return hasBeenLoaded_; }
     bool isRestorable() const { return !address_.empty(); }
 
     /// Lets the pixels go; `restore` reads them again.
@@ -55,6 +58,7 @@ private:
     State state_ = STATE_EMPTY;
     std::string errorReason_;
     std::size_t size_ = 0;
+    bool hasBeenLoaded_ = false;
     platform::Ref<Progress> restoring_;
 };
 
