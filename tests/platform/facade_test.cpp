@@ -116,10 +116,11 @@ TEST_CASE_FIXTURE(Fresh, "a macro command takes its steps one after the other") 
 TEST_CASE_FIXTURE(Fresh, "who waits for a mediator is called once, when it comes") {
     const Ref<Greeting> owner = make<Greeting>("");
     facade.view.callWith<Door>({owner.get(), [](Door&) { trace += "d"; }});
+    facade.addPackReadyCallback({&classOf<Door>()}, {owner.get(), [] { trace += "p"; }});
     facade.view.reg<Door>();
     facade.view.del<Door>();
     facade.view.reg<Door>();
-    CHECK(trace == "d");
+    CHECK(trace == "dp");
     CHECK(facade.view.get<Door>()->facade() == &facade);
 }
 

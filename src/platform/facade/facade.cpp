@@ -48,6 +48,28 @@ void Facade::removeListener(std::string_view name, const Callback<const Notifica
     }
 }
 
+void Facade::addPackReadyCallback(std::vector<const Class*> classes, Callback<> f) {
+    packs_.push_back({std::move(classes), std::move(f)});
+    checkPacks();
+}
+
+void Facade::checkPacks() {
+    const auto isReady = [this](const Pack& pack) {
+        return std::ranges::all_of(pack.classes,
+                                   [this](const Class* its) { return model.get(*its) || view.get(*its); });
+    };
+    for (std::size_t i = 0; i < packs_.size();) {
+        if (!isReady(packs_[i])) {
+            ++i;
+            continue;
+        }
+        const Callback<> ready = packs_[i].ready;
+        packs_.erase(packs_.begin() + static_cast<std::ptrdiff_t>(i));
+        ready();
+        i = 0;
+    }
+}
+
 void Facade::reset() {
     control.commands_.clear();
     control.endRunning();
@@ -85,6 +107,7 @@ void Registry<T>::reg(const Ref<T>& entry) {
         call(*entry);
         i = 0;
     }
+    Facade::instance().checkPacks();
 }
 
 template <class T>

@@ -230,14 +230,23 @@ public:
     void addListener(std::string_view name, Callback<const Notification&> listener);
     void removeListener(std::string_view name, const Callback<const Notification&>& listener);
 
+    /// Calls `f` once, as soon as all these classes are registered (proxies and mediators alike).
+    void addPackReadyCallback(std::vector<const Class*> classes, Callback<> f);
+
     /// Tests begin with an empty facade.
     void reset();
 
 private:
     template <class T>
     friend class Registry;
+    struct Pack {
+        std::vector<const Class*> classes;
+        Callback<> ready;
+    };
+    void checkPacks();
 
     std::unordered_map<std::string, ListenerList<const Notification&>> listeners_;
+    std::vector<Pack> packs_;
 };
 
 }  // namespace platform

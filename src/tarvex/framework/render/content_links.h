@@ -14,6 +14,7 @@ struct LinksObject {
     static constexpr std::string_view HYBRID_SEPARATOR = ".hbr";
     static constexpr std::string_view HYBRID_FOLDER = "hbr/";
     static constexpr char FOLDER_SEPARATOR = '/';
+    static constexpr char INTERNAL_SEPARATOR = '$';
     static constexpr char DOT = '.';
 
     std::string libraryLink;  // also the name of the library's content group

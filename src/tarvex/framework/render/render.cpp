@@ -78,6 +78,11 @@ void Render::registerUnion(const std::string& unionName, const std::vector<std::
     });
 }
 
+int Render::usersCountOf(const std::string& groupName) {
+    const ContentGroup* group = textures().getGroup(groupName);
+    return group ? group->usersCount() : 0;
+}
+
 void Render::clearContent(const std::string& groupName) { textures().eraseGroup(groupName); }
 void Render::clearUnion(const std::string& unionName) { textures().destroyUnion(unionName); }
 bool Render::isUnionExists(const std::string& unionName) { return textures().isUnionExists(unionName); }

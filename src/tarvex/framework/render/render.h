@@ -40,6 +40,7 @@ public:
     static void registerUnion(const std::string& unionName, const std::vector<std::string>& groups,
                               const Receiver& receiver = {}, platform::Ref<Progress> progress = {});
 
+    static int usersCountOf(const std::string& groupName);
     /// Frees the GPU. Views stay, and show their pictures again when the content is loaded again.
     static void clearContent(const std::string& groupName);
     static void clearUnion(const std::string& unionName);

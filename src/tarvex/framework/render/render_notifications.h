@@ -9,14 +9,19 @@ struct RenderNotifications {
     static constexpr std::string_view REQUEST_RENDERER = "RequestRendererMediator";
     static constexpr std::string_view CREATE_RASTER = "CreateRaster";
     static constexpr std::string_view RASTER_TO_TEXTURE = "RasterToTexture";
+    static constexpr std::string_view GET_COMPOSITION = "GetComposition";
     static constexpr std::string_view BUILD_COMPOSITION = "BuildComposition";
     static constexpr std::string_view CREATE_DEFINITION = "GetTextureGroup";
+    static constexpr std::string_view ADD_DEFINITION_LISTENER = "AddDefinitionListener";
+    static constexpr std::string_view ERASE_GROUP = "EraseGroup";
+    static constexpr std::string_view CLEAN_GROUP = "ClearGroup";
     static constexpr std::string_view VIEW_PORT_RESIZED = "ViewPortResized";
     static constexpr std::string_view RENDERER_READY = "RendererReady";
     static constexpr std::string_view GROUP_UPDATED = "ContentGroupUpdated";
     static constexpr std::string_view GROUP_FILLED = "ContentGroupReadyForUploadToGPU";
     static constexpr std::string_view GROUP_READY = "ContentGroupReadyForUse";
     static constexpr std::string_view UNION_COMPLETE = "UnionComplete";
+    static constexpr std::string_view PREPARE_IMAGE = "PrepareImage";
 };
 
 /// Events of the render root.

@@ -48,6 +48,9 @@ void StageRenderMediator::createRenderer() {
 
 void StageRenderMediator::onRootCreated() {
     control().reg<CreateDefinitionCommand>(RenderNotifications::CREATE_DEFINITION);
+    control().reg<AddDefinitionListenerCommand>(RenderNotifications::ADD_DEFINITION_LISTENER);
+    control().reg<CleanGroupCommand>(RenderNotifications::CLEAN_GROUP);
+    control().reg<PrepareImageCommand>(RenderNotifications::PREPARE_IMAGE);
     ready_ = true;
     send(RenderNotifications::RENDERER_READY, Ref<StageRenderMediator>(this));
     rendererReadyListeners_.dispatch();
@@ -62,10 +65,22 @@ void StageRenderMediator::onRootCreated() {
     if (const Ref<Progress> progress = std::exchange(progress_, {})) progress->finishProcess();
 }
 
+void StageRenderMediator::makeSureReady(const Ref<Progress>& progress) {
+    if (progress_) {
+        progress->concat(progress_);
+    } else {
+        progress->finishProcess();
+    }
+}
+
 void StageRenderMediator::startRenderer() { renderer_->start(); }
 
 void StageRenderMediator::setVisible(bool visible) {
     if (root_) root_->setVisible(visible);
+}
+
+std::string_view StageRenderMediator::aspectRatio() const {
+    return root_ && root_->rotation() != 0 ? "portrait" : "landscape";
 }
 
 void StageRenderMediator::setDebug(bool debug) {

@@ -20,6 +20,7 @@ public:
     // Height by width: screens above the first or at most the second show the stage with borders.
     static constexpr double SCREEN_RATIO_16x9 = 1.8;
     static constexpr double SCREEN_RATIO_4x3 = 1.6;
+    static constexpr std::string_view LOG_CHANNEL = "gpu";
 
     /// `progress` ends when the root exists.
     explicit StageRenderMediator(platform::Ref<Progress> progress = {});
@@ -27,6 +28,8 @@ public:
 
     /// The root exists, and content can be asked for.
     bool ready() const { return ready_; }
+    /// Ends when the root exists, at once when it does.
+    void makeSureReady(const platform::Ref<Progress>& progress);
     /// Called once, when the root exists. Look at `root` first.
     void addRendererReadyListener(const platform::Callback<>& listener) {
         rendererReadyListeners_.add(listener);
@@ -37,12 +40,14 @@ public:
     RenderRoot* root() const { return root_.get(); }
     platform::Renderer* renderer() const { return renderer_.get(); }
     platform::NativeStage* nativeStage() const { return nativeStage_.get(); }
+    platform::AnimationClock& animationClock() const { return renderer_->clock(); }
     bool visible() const { return root_ && root_->visible(); }
     void setVisible(bool visible);
     /// The pointer, in pixels of the window.
     double mouseX() const { return renderer_->pointer().x; }
     double mouseY() const { return renderer_->pointer().y; }
     const platform::Rect& getOriginalViewportRect() const { return originalViewport_; }
+    std::string_view aspectRatio() const;
 
     /// The whole stage, scaled to the size of `canvas`.
     void createScreenShot(platform::Bitmap& canvas) const { renderer_->drawInto(canvas); }

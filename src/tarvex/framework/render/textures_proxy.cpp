@@ -189,6 +189,15 @@ bool TexturesProxy::isUsable(std::string_view objectName, std::string_view group
     return config != configs.end() && config->second->texture();
 }
 
+void TexturesProxy::addDefinitionProgress(const Ref<Progress>& progress, const std::string& itemName,
+                                          const std::string& groupName) {
+    if (groupName.empty()) {
+        separate_.addDefinitionReadyListener(itemName, progress);
+    } else {
+        progress->finishProcess(getDefinition(itemName, groupName));
+    }
+}
+
 void TexturesProxy::refreshTextures() const {
     const auto* stage = view().get<StageRenderMediator>();
     if (stage && stage->root()) stage->root()->dispatch(RenderEvents::REFRESH_TEXTURES);

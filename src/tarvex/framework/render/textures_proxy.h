@@ -66,6 +66,9 @@ public:
     }
     /// Whether views of the blueprint have a picture to show.
     bool isUsable(std::string_view objectName, std::string_view groupName = {}) const;
+    /// Ends with the blueprint as soon as there is one among the separate textures.
+    void addDefinitionProgress(const platform::Ref<Progress>& progress, const std::string& itemName,
+                               const std::string& groupName = {});
 
 private:
     void onFirstActivation(const Result& result);

@@ -40,6 +40,11 @@ DynamicAtlas* ContentGroup::getAtlas(int id) const {
     return id >= 0 && id < atlasesCount() ? atlases_[static_cast<size_t>(id)].get() : nullptr;
 }
 
+Ref<Texture> ContentGroup::getAtlasTexture(int id) const {
+    const DynamicAtlas* atlas = getAtlas(id);
+    return atlas ? atlas->getTexture(DynamicAtlas::ATLAS_TEXTURE) : nullptr;
+}
+
 Ref<TextureConfig> ContentGroup::addImage(Picture image, const std::string& name,
                                           std::optional<Rect> bounds) {
     if (image.empty()) {
@@ -53,6 +58,7 @@ Ref<TextureConfig> ContentGroup::addImage(Picture image, const std::string& name
         config->biName = name;
         config->biGroup = this;
         textures_.emplace(name, config);
+        ++texturesCount_;
     }
     config->biBytesQueueID = image.bytesQueueID;
     if (bounds) config->copyBoundsFrom(*bounds);
@@ -167,6 +173,12 @@ void ContentGroup::addDefinition(const Ref<ViewDefinition>& definition, const st
 
 Ref<ViewDefinition> ContentGroup::getDefinition(std::string_view name) const {
     return findIn(definitions_, name);
+}
+
+std::vector<std::string> ContentGroup::getDefinitionsNames() const {
+    std::vector<std::string> names;
+    for (const auto& [name, definition] : definitions_) names.push_back(name);
+    return names;
 }
 
 void ContentGroup::dispose() {
@@ -310,6 +322,19 @@ Ref<TextureConfig> SeparateTextures::addBitmap(const Picture& image, const std::
 void SeparateTextures::addDefinition(const Ref<ViewDefinition>& definition, const std::string& name) {
     definition->urn = name;
     definitions_[name] = definition;
+    auto waiting = waiting_.extract(name);
+    if (waiting.empty()) return;
+    for (auto progress = waiting.mapped().rbegin(); progress != waiting.mapped().rend(); ++progress) {
+        (*progress)->finishProcess(definition);
+    }
+}
+
+void SeparateTextures::addDefinitionReadyListener(const std::string& name, const Ref<Progress>& progress) {
+    if (const Ref<ViewDefinition> definition = getDefinition(name)) {
+        progress->finishProcess(definition);
+    } else {
+        waiting_[name].push_back(progress);
+    }
 }
 
 Ref<ViewDefinition> SeparateTextures::getDefinition(std::string_view name) const {

@@ -36,9 +36,11 @@ public:
 
     /// How many views and fonts follow its textures.
     int usersCount() const;
+    int texturesCount() const { return texturesCount_; }
     int atlasesCount() const { return static_cast<int>(atlases_.size()); }
     /// Null past the last.
     DynamicAtlas* getAtlas(int id = 0) const;
+    platform::Ref<platform::Texture> getAtlasTexture(int id = 0) const;
 
     // Filling.
     /// Registers a picture for the next upload and returns the texture's handle, the same one each time.
@@ -67,6 +69,7 @@ public:
     void addDefinition(const platform::Ref<ViewDefinition>& definition, const std::string& name);
     platform::Ref<ViewDefinition> getDefinition(std::string_view name) const;
     bool hasDefinition(std::string_view name) const { return getDefinition(name) != nullptr; }
+    std::vector<std::string> getDefinitionsNames() const;
 
     void dispose() override;
 
@@ -89,6 +92,7 @@ private:
     bool filled_ = false;
     bool givenUp_ = false;
     bool uploadedFast_ = false;
+    int texturesCount_ = 0;
     ContentUnion* union_ = nullptr;  // the union writes it, and clears it at its end
     std::vector<platform::Ref<DynamicAtlas>> atlases_;
     std::map<std::string, platform::Ref<ViewDefinition>, std::less<>> definitions_;
@@ -134,8 +138,9 @@ class SeparateTextures {
 public:
     platform::Ref<TextureConfig> addBitmap(const Picture& image, const std::string& key,
                                            std::optional<platform::Rect> bounds = {});
-    /// Replaces an earlier blueprint of the name.
+    /// Replaces an earlier blueprint of the name and answers those who wait for it.
     void addDefinition(const platform::Ref<ViewDefinition>& definition, const std::string& name);
+    void addDefinitionReadyListener(const std::string& name, const platform::Ref<Progress>& progress);
     platform::Ref<ViewDefinition> getDefinition(std::string_view name) const;
     const TextureConfigs& configs() const { return textures_; }
     /// Frees the texture; its views wait for the next one.
@@ -144,6 +149,7 @@ public:
 private:
     TextureConfigs textures_;
     std::map<std::string, platform::Ref<ViewDefinition>, std::less<>> definitions_;
+    std::map<std::string, std::vector<platform::Ref<Progress>>, std::less<>> waiting_;
 };
 
 }  // namespace tarvex

@@ -87,6 +87,10 @@ Ref<Texture> DynamicAtlas::getTexture(std::string_view name) const {
     return atlas_ ? atlas_->getTexture(name) : nullptr;
 }
 
+Ref<Texture> DynamicAtlas::addTexture(std::string_view key, const Rect& region) {
+    return atlas_ ? atlas_->addRegion(key, region) : nullptr;
+}
+
 void DynamicAtlas::dispose() {
     if (const Ref<platform::TextureAtlas> atlas = std::exchange(atlas_, {})) {
         atlas->dispose();

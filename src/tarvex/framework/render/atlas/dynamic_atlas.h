@@ -40,6 +40,7 @@ public:
     bool isPlaced(const std::string& name) const { return places_.contains(name); }
     /// Null before the upload.
     platform::Ref<platform::Texture> getTexture(std::string_view name) const;
+    platform::Ref<platform::Texture> addTexture(std::string_view key, const platform::Rect& region);
     bool hasTexture(std::string_view name) const { return getTexture(name) != nullptr; }
     const platform::Ref<platform::TextureAtlas>& textureAtlas() const { return atlas_; }
 

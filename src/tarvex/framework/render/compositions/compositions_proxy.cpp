@@ -32,16 +32,28 @@ BuildCompositionVO::BuildCompositionVO(Value composition, Ref<Progress> handle)
     : json(parsed(std::move(composition))), progress(std::move(handle)) {}
 
 void CompositionsProxy::onRegister() {
+    control().reg<GetCompositionCommand>(RenderNotifications::GET_COMPOSITION);
     control().reg<BuildCompositionCommand>(RenderNotifications::BUILD_COMPOSITION);
 }
 
 void CompositionsProxy::addDefinition(const std::string& name, const Ref<CompositionDefinition>& definition) {
     definitions_.insert_or_assign(name, definition);
+    std::vector<Ref<Progress>> waiting;
+    if (auto found = listeners_.extract(name)) waiting = std::move(found.mapped());
+    for (; !waiting.empty(); waiting.pop_back()) endHandle(waiting.back(), definition);
 }
 
 Ref<CompositionDefinition> CompositionsProxy::getDefinition(std::string_view name) const {
     const auto found = definitions_.find(name);
     return found == definitions_.end() ? nullptr : found->second;
+}
+
+void CompositionsProxy::addBuildListener(const std::string& compositionName, const Ref<Progress>& progress) {
+    if (const Ref<CompositionDefinition> definition = getDefinition(compositionName)) {
+        endHandle(progress, definition);
+    } else {
+        listeners_[compositionName].push_back(progress);
+    }
 }
 
 bool CompositionsProxy::waitsFor(const std::string& link, const std::string& other) const {
@@ -167,6 +179,21 @@ void BuildCompositionCommand::checkDispose() {
 void BuildCompositionCommand::dispose() {
     if (auto* library = model().get<CompositionsProxy>()) library->building_.erase(link_);
     Command::dispose();
+}
+
+void GetCompositionCommand::execute(const Notification& notification) {
+    const Ref<GetCompositionVO> body = notification.body<GetCompositionVO>();
+    if (!body) {
+        complete();
+        throw ThrowError("Объект из оповещения дожен быть GetCompositionVO.");
+    }
+    if (const auto definition = model().get<CompositionsProxy>()->getDefinition(body->compositionURN)) {
+        endHandle(body->progress, definition);
+    } else {
+        send(RenderNotifications::CREATE_DEFINITION,
+             make<CreateDefinitionVO>(body->compositionURN, body->progress));
+    }
+    complete();
 }
 
 }  // namespace tarvex

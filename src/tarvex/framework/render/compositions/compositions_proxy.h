@@ -21,12 +21,22 @@ public:
     const platform::Ref<Progress> progress;
 };
 
+/// Body of "GetComposition".
+class GetCompositionVO final : public platform::Object {
+public:
+    explicit GetCompositionVO(std::string link, platform::Ref<Progress> handle = {})
+        : compositionURN(std::move(link)), progress(std::move(handle)) {}
+
+    const std::string compositionURN;
+    const platform::Ref<Progress> progress;
+};
+
 /// The library of composition blueprints, by the link of their file ("compositions/map.json").
 class CompositionsProxy final : public platform::Proxy {
 public:
     void onRegister() override;
 
-    /// Replaces an earlier one.
+    /// Replaces an earlier one and answers those who wait for it, the last first.
     void addDefinition(const std::string& name, const platform::Ref<CompositionDefinition>& definition);
     /// Null when it has not been built yet.
     platform::Ref<CompositionDefinition> getDefinition(std::string_view name) const;
@@ -36,6 +46,8 @@ public:
         const auto definition = getDefinition(name);
         return definition && !definition->lacksKits;
     }
+    /// `progress` ends with the blueprint: at once when it is there, else as soon as somebody has it built.
+    void addBuildListener(const std::string& compositionName, const platform::Ref<Progress>& progress);
 
 private:
     friend class BuildCompositionCommand;
@@ -43,6 +55,7 @@ private:
     bool waitsFor(const std::string& link, const std::string& other) const;
 
     std::map<std::string, platform::Ref<CompositionDefinition>, std::less<>> definitions_;
+    std::map<std::string, std::vector<platform::Ref<Progress>>> listeners_;
     std::map<std::string, std::set<std::string>>
         building_;  // link → the compositions inside that it waits for
 };
@@ -64,6 +77,11 @@ private:
     platform::Ref<Progress> parts_;
     std::string link_;
     std::vector<std::string> kits_;
+};
+
+class GetCompositionCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
 };
 
 }  // namespace tarvex

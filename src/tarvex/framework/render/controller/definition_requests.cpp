@@ -14,6 +14,7 @@
 #include "tarvex/framework/render/controller/library_content_group_factory.h"
 #include "tarvex/framework/render/controller/single_image_factory.h"
 #include "tarvex/framework/render/conversion/textures_building_proxy.h"
+#include "tarvex/framework/render/render_notifications.h"
 #include "tarvex/framework/render/textures_proxy.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/sample.h"
@@ -43,6 +44,7 @@ void BaseFactory::answer(const platform::Body& data) const { endHandle(progress_
 const platform::Class& Factory::AUTO() { return classOf<AutoDetectFactory>(); }
 const platform::Class& Factory::SINGLE_IMAGE() { return classOf<SingleImageFactory>(); }
 const platform::Class& Factory::COMPOSITION() { return classOf<CompositionFactory>(); }
+const platform::Class& Factory::LIBRARY_CONTENT_GROUP() { return classOf<LibraryContentGroupFactory>(); }
 const platform::Class& Factory::PARTICLE() { return classOf<ParticleFactory>(); }
 
 void AutoDetectFactory::build(const FactoryVO& request) {
@@ -142,6 +144,62 @@ void CreateDefinitionCommand::checkDispose() {
     log::warning("По какой то причине запрашиваемое определение \"" + urn_ +
                  "\" не может завершить свою компановку.");
     if (factory_) factory_->longTimeReason();
+}
+
+void AddDefinitionListenerCommand::execute(const Notification& notification) {
+    const auto& body = bodyOf<AddDefinitionListenerVO>(
+        notification,
+        "Телом оповещения AddDefinitionListenerCommand должен быть объект AddDefinitionListenerVO");
+    const std::string& link = body.linkage;
+    const auto endsIn = [&link](std::string_view extension) { return link.find(extension) != link.npos; };
+    if (const auto parsed = LinkageFormat::format(link)) {
+        const std::string& group = parsed->libraryLink;
+        if (!parsed->itemLink.empty()) {
+            if (const auto definition = textures().getDefinition(parsed->itemLink, group)) {
+                body.progress->finishProcess(definition);
+            } else {
+                send(RenderNotifications::CREATE_DEFINITION, make<CreateDefinitionVO>(link, body.progress));
+            }
+        } else if (ContentGroup* present = textures().getGroup(group)) {
+            body.progress->finishProcess(Ref<ContentGroup>(present));
+        } else {
+            textures().waitForGroupActive(group, body.progress);
+        }
+    } else if (endsIn(".json")) {
+        model().get<CompositionsProxy>()->addBuildListener(link, body.progress);
+    } else if (endsIn(".jpg") || endsIn(".jpeg") || endsIn(".png")) {
+        textures().addDefinitionProgress(body.progress, link);
+    } else {
+        body.progress->finishProcess();
+    }
+    complete();
+}
+
+void PrepareImageCommand::execute(const Notification& notification) {
+    request_ = &bodyOf<PrepareImageVO>(
+        notification, "Тело оповещения PrepareImageCommand должно быть объектом PrepareImageVO!");
+    send(RenderNotifications::CREATE_RASTER,
+         make<CreateRasterVO>(request_->imageURL, Progress::get({this, &PrepareImageCommand::onRaster})));
+}
+
+void PrepareImageCommand::onRaster(const Result& result) {
+    send(RenderNotifications::RASTER_TO_TEXTURE,
+         make<RasterToTextureVO>(result.data().object<IRaster>(), request_->groupName, request_->imageURL,
+                                 Progress::get({this, &PrepareImageCommand::onTexture})));
+}
+
+void PrepareImageCommand::onTexture(const Result& result) {
+    if (request_->progress) request_->progress->finishProcess(result.data());
+    complete();
+}
+
+void CleanGroupCommand::execute(const Notification& notification) {
+    const auto& body = bodyOf<ContentControlVO>(
+        notification,
+        "Тело оповещения RenderNotifications.CLEAN_GROUP должно быть объектом ContentControlVO.");
+    textures().eraseGroup(body.groupName);
+    if (body.progress) body.progress->finishProcess();
+    complete();
 }
 
 }  // namespace tarvex

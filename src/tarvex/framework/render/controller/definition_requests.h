@@ -24,6 +24,37 @@ public:
     const platform::Class* const factory;
 };
 
+/// Body of "AddDefinitionListener": waits for what the link names, and loads nothing.
+class AddDefinitionListenerVO final : public platform::Object {
+public:
+    AddDefinitionListenerVO(std::string link, platform::Ref<Progress> handle)
+        : linkage(std::move(link)), progress(std::move(handle)) {}
+
+    const std::string linkage;
+    const platform::Ref<Progress> progress;
+};
+
+/// Body of "PrepareImage": makes one picture's texture and blueprint.
+class PrepareImageVO final : public platform::Object {
+public:
+    explicit PrepareImageVO(std::string link, std::string intoGroup = {}, platform::Ref<Progress> handle = {})
+        : imageURL(std::move(link)), groupName(std::move(intoGroup)), progress(std::move(handle)) {}
+
+    const std::string imageURL;
+    const std::string groupName;
+    const platform::Ref<Progress> progress;
+};
+
+/// Body of "ClearGroup".
+class ContentControlVO final : public platform::Object {
+public:
+    explicit ContentControlVO(std::string group, platform::Ref<Progress> handle = {})
+        : groupName(std::move(group)), progress(std::move(handle)) {}
+
+    const std::string groupName;
+    const platform::Ref<Progress> progress;
+};
+
 struct FactoryVO {
     std::string urn;
     platform::Ref<Progress> progress;
@@ -52,6 +83,7 @@ struct Factory {
     static const platform::Class& AUTO();
     static const platform::Class& SINGLE_IMAGE();
     static const platform::Class& COMPOSITION();
+    static const platform::Class& LIBRARY_CONTENT_GROUP();
     static const platform::Class& PARTICLE();
 };
 
@@ -92,6 +124,27 @@ public:
 private:
     std::string urn_;
     platform::Ref<BaseFactory> factory_;
+};
+
+class AddDefinitionListenerCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+};
+
+class PrepareImageCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+
+private:
+    void onRaster(const Result& result);
+    void onTexture(const Result& result);
+
+    platform::Ref<PrepareImageVO> request_;
+};
+
+class CleanGroupCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
 };
 
 }  // namespace tarvex

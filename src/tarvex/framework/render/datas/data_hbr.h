@@ -18,6 +18,7 @@ namespace tarvex {
 class DataHBR final : public BaseData {
 public:
     static constexpr std::array<std::string_view, 1> EXTENSIONS{".hbr"};
+    static constexpr std::string_view PRODUCTIVE_LOADING_MODE = "productiveLoadingMode";
     /// As addition to the request: fetches the file ahead of its use, and reads nothing of it.
     static constexpr std::string_view BACKGROUND_LOADING_MODE = "backgroundLoadingMode";
 

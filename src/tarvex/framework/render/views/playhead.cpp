@@ -67,6 +67,11 @@ void Playhead::check(int frame) const {
     if (frame < 0 || frame >= totalFrames_) throw ThrowError("Invalid frame id");
 }
 
+double Playhead::frameDuration(int frame) const {
+    check(frame);
+    return lengthOf(frame);
+}
+
 void Playhead::setFrameDuration(int frame, double seconds) {
     check(frame);
     const double change = std::max(seconds, 0.0) - lengthOf(frame);

@@ -35,6 +35,7 @@ public:
     /// The frames keep their shares of the time. A value not above 0 is an error. `keepPlace` stretches the
     /// time that has passed, too.
     void setFps(double fps, bool keepPlace);
+    double frameDuration(int frame) const;
     void setFrameDuration(int frame, double seconds);
     /// Turns the order round; the place stays at the same picture.
     void reverse();

@@ -35,6 +35,7 @@ public:
     void setSyncFrames(bool sync) override { syncFrames_ = sync; }
 
     double totalTime() const { return playhead_.totalTime(); }
+    double getFrameDuration(int frame) const { return playhead_.frameDuration(frame); }
     void setFrameDuration(int frame, double seconds) { playhead_.setFrameDuration(frame, seconds); }
 
     /// The listener gets the frame and the sequence, each time that playing enters the frame.

@@ -52,6 +52,8 @@ void ComponentBase::internalInit(IExtendable& owner) {
     init();
 }
 
+std::string ComponentBase::compositionName() const { return view_ ? view_->name() : std::string(); }
+
 void ComponentBase::dispose() {
     const Ref<ComponentBase> self = this;
     const Ref<IExtendable> owner = owner_.lock();

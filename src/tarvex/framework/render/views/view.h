@@ -48,6 +48,7 @@ public:
     View* view() const {
         return dynamic_cast<View*>(view_.get());
     }
+    std::string compositionName() const;
 
     /// Ends the component and takes it off its view. Overrides let go of their own things first.
     void dispose() override;
