@@ -93,6 +93,8 @@ struct Sounds {
         "audio/sounds.kit/sound_booster_crystal_hit";
     static constexpr std::string_view SOUND_BOOSTER_CRYSTAL_FALL1 =
         "audio/sounds.kit/sound_booster_crystal_fall1";
+    static constexpr std::string_view SOUND_BOOSTER_CRYSTAL_FALL2 =
+        "audio/sounds.kit/sound_booster_crystal_fall1";
     static constexpr std::string_view SOUND_BOOSTER_BEE_TRUE = "audio/sounds.kit/sound_booster_bee_true";
     static constexpr std::string_view SOUND_BOOSTER_BEE_FALSE = "audio/sounds.kit/sound_booster_bee_false";
     static constexpr std::string_view SOUND_BOOSTER_BEE_FLY = "audio/sounds.kit/sound_booster_bee_fly";

@@ -8,12 +8,12 @@ namespace {
 
 struct UpdateDailyBonusDataCommand final : UpdateCommand<DailyBonusProxy> {};
 
-Products readDay(const Value& entry) {
-    Products gifts;
+DailyBonusData readDay(const Value& entry) {
+    DailyBonusData day{entry.integer("day"), {}};
     for (const Value& reward : entry["rewards"].items()) {
-        if (auto product = readReward(reward, true)) gifts.push_back(std::move(product));
+        if (auto product = readReward(reward, true)) day.listRewards.push_back(std::move(product));
     }
-    return gifts;
+    return day;
 }
 
 }  // namespace

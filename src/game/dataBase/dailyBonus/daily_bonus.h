@@ -7,6 +7,11 @@
 
 namespace game {
 
+struct DailyBonusData {
+    int numberDay = 0;
+    Products listRewards;
+};
+
 /// The row of daily gifts. Only the server offers one, at a login.
 class DailyBonusProxy final : public DataProxy {
 public:
@@ -20,14 +25,13 @@ public:
     int day() const { return day_; }
     /// The player must be beyond this level.
     int minLevel() const { return minLevel_; }
-    /// The gifts of each day.
-    const std::vector<Products>& generateList() const { return days_; }
+    const std::vector<DailyBonusData>& generateList() const { return days_; }
 
 private:
     bool dailyTake_ = false;
     int day_ = 0;
     int minLevel_ = 0;
-    std::vector<Products> days_;
+    std::vector<DailyBonusData> days_;
 };
 
 }  // namespace game

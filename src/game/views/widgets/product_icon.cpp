@@ -185,4 +185,6 @@ void ProductIcon::getIcon(const Ref<IProduct>& product, const Ref<platform::Cont
     tarvex::Render::getView(link, {loading.get(), &LoadIconObserver::onReady});
 }
 
+Products ProductIcon::parseRewardProducts(const platform::Value& rewards) { return readRewards(rewards); }
+
 }  // namespace game

@@ -35,6 +35,8 @@ public:
                         const platform::Ref<tarvex::Progress>& progress = {},
                         const SpecialCase& specCase = {}, const ViewPrecept* precept = nullptr);
     static std::string getIconLink(const IProduct* product, const SpecialCase& specCase = {});
+    /// The goods of a reward list; what is unknown is left out.
+    static Products parseRewardProducts(const platform::Value& rewards);
 };
 
 }  // namespace game

@@ -14,8 +14,11 @@ struct PanelListMetrics final : platform::Object {
     int boardsCount = 0;
     int linesCount = 0;
     platform::Ref<tarvex::ViewDefinition> panelDefinition;
+    platform::Ref<tarvex::ViewDefinition> openTabDefinition;
+    platform::Ref<tarvex::ViewDefinition> hiddenTabDefinition;
     platform::Point first;    // the first board
     platform::Point offsets;  // from board to board, and from line to line
+    platform::Point tabPosition;
 };
 
 /// Scrolls a list of equal lines: by a knob, which glides to whole lines, by swiping the list, or by the
@@ -33,6 +36,9 @@ public:
     void jumpTo(double y);
     /// Fingers and the wheel move the list from here, too.
     void swipeOn(platform::DisplayObject& area);
+    /// Lets go of the knob.
+    void completeWinTouch() { dragging_ = false; }
+    double offsetTime() const { return offset_; }
     void dispose() override;
 
 private:

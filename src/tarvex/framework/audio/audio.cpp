@@ -94,6 +94,30 @@ private:
     std::string item_;
 };
 
+class PlaySoundCommand final : public platform::SimpleCommand {
+public:
+    void execute(const Notification& notification) override {
+        request_ = notification.body<PlaySoundVO>();
+        if (!request_ && notification.value().isText()) {
+            request_ = platform::make<PlaySoundVO>(notification.value().asText());
+        }
+        if (!request_)
+            throw ThrowError("Тело оповещения \"PlaySound\" должно быть объектом String или PlaySoundVO!");
+        const auto ready = Progress::get({this, &PlaySoundCommand::onReady});
+        send(AudioNotifications::INIT_SOUND, platform::make<InitSoundVO>(request_->soundURN, ready));
+    }
+
+private:
+    void onReady(const Result& result) {
+        if (auto* controller = result.data().object<SoundController>()) {
+            controller->setVolume(request_->volume);
+            controller->play(request_->loop);
+        }
+        complete();
+    }
+    Ref<PlaySoundVO> request_;
+};
+
 const std::string& textBody(const Notification& notification) {
     if (!notification.value().isText()) {
         throw ThrowError("Тело оповещения \"" + notification.name() + "\" должно быть объектом String!");
@@ -113,6 +137,14 @@ class InitAudioGroupCommand final : public platform::SimpleCommand {
 public:
     void execute(const Notification& notification) override {
         view().get<AudioMediator>()->registerGroup(textBody(notification));
+        complete();
+    }
+};
+
+class RemoveAudioGroupCommand final : public platform::SimpleCommand {
+public:
+    void execute(const Notification& notification) override {
+        textBody(notification);
         complete();
     }
 };
@@ -142,8 +174,10 @@ void Audio::setMatchesInARow(int matches) { KitSound::matchesInARow = matches; }
 void AudioProxy::onRegister() {
     if (!view().has<AudioMediator>()) view().reg<AudioMediator>();
     control().reg<InitSoundCommand>(AudioNotifications::INIT_SOUND);
+    control().reg<PlaySoundCommand>(AudioNotifications::PLAY_SOUND);
     control().reg<StopSoundCommand>(AudioNotifications::STOP_SOUND);
     control().reg<InitAudioGroupCommand>(AudioNotifications::INIT_AUDIO_GROUP);
+    control().reg<RemoveAudioGroupCommand>(AudioNotifications::REMOVE_AUDIO_GROUP);
 }
 
 void AudioProxy::registerSound(const Ref<Sound>& sound, std::string_view key, std::string_view group) {

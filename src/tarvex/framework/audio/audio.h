@@ -12,9 +12,11 @@
 namespace tarvex {
 
 struct AudioNotifications {
-    static constexpr std::string_view INIT_SOUND = "InitSound";             // InitSoundVO
-    static constexpr std::string_view STOP_SOUND = "StopSound";             // the link
-    static constexpr std::string_view INIT_AUDIO_GROUP = "InitAudioGroup";  // the group's path
+    static constexpr std::string_view INIT_SOUND = "InitSound";                 // InitSoundVO
+    static constexpr std::string_view PLAY_SOUND = "PlaySound";                 // the link, or PlaySoundVO
+    static constexpr std::string_view STOP_SOUND = "StopSound";                 // the link
+    static constexpr std::string_view INIT_AUDIO_GROUP = "InitAudioGroup";      // the group's path
+    static constexpr std::string_view REMOVE_AUDIO_GROUP = "RemoveAudioGroup";  // the group's path
 };
 
 /// The groups that the game sets up. Others are made when they are asked for.
@@ -56,6 +58,15 @@ public:
     platform::Ref<SoundController> controller;  // a new one when null
 };
 
+class PlaySoundVO final : public platform::Object {
+public:
+    explicit PlaySoundVO(std::string urn, bool endless = false, double own = 1)
+        : soundURN(std::move(urn)), loop(endless), volume(own) {}
+    std::string soundURN;
+    bool loop;
+    double volume;
+};
+
 /// The sounds that have been loaded, by library and name.
 class AudioProxy final : public platform::Proxy {
 public:
@@ -66,6 +77,9 @@ public:
                        std::string_view group = COMMON_GROUP);
     platform::Ref<platform::Sound> getSound(std::string_view key,
                                             std::string_view group = COMMON_GROUP) const;
+    bool hasSound(std::string_view key, std::string_view group = COMMON_GROUP) const {
+        return !!getSound(key, group);
+    }
     bool hasGroup(std::string_view group) const { return sounds_.contains(group); }
 
 private:

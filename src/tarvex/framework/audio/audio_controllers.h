@@ -101,6 +101,7 @@ public:
     void addSubGroup(const platform::Ref<AudioGroupController>& group, std::string_view path);
     /// Groups on the way are made.
     AudioGroupController& getSubGroup(std::string_view path);
+    platform::Ref<AudioGroupController> removeSubGroup(std::string_view path) { return tree_.remove(path); }
 
     /// False when the group does not take it.
     bool addController(const platform::Ref<SoundController>& controller);
@@ -109,6 +110,7 @@ public:
     /// Ends what would play for ever, here and below.
     void stopLoops();
 
+    bool multiPlay() const { return multiPlay_; }
     /// Off keeps only the oldest sound of each name, now; later ones may join again.
     void setMultiPlay(bool on);
     const std::string& mode() const { return mode_; }

@@ -34,8 +34,20 @@ public:
 class CloseLayerCommand final : public platform::SimpleCommand {
 public:
     void execute(const Notification& notification) override {
-        const auto* request = notification.body<CloseLayerWithNameVO>();
-        if (request) layersOf(*this).closeWithName(request->screenName, request->disposing());
+        LayersMediator& layers = layersOf(*this);
+        if (const auto* named = notification.body<CloseLayerWithNameVO>()) {
+            layers.closeWithName(named->screenName, named->disposing());
+        } else if (const auto* numbered = notification.body<CloseLayerOnPriorityVO>()) {
+            layers.closeOnLayer(numbered->priority, numbered->disposing());
+        } else if (const auto* seen = notification.body<CloseLayerVO>()) {
+            layers.closeWithView(seen->view.get(), seen->disposing());
+        } else {
+            const auto* other = notification.body<platform::Object>();
+            throw std::invalid_argument(StringUtility::format(
+                "Тело оповещения для команды CloseLayerCommand не может быть {0}! Только CloseLayerVO, "
+                "CloseLayerOnPriorityVO или CloseLayerWithNameVO.",
+                other ? other->exactClass().name : "null"));
+        }
         complete();
     }
 };
@@ -51,12 +63,24 @@ public:
     }
 };
 
+class UnlockLayerCommand final : public platform::SimpleCommand {
+public:
+    void execute(const Notification& notification) override {
+        if (const auto* request = notification.body<ReserveLayerVO>()) {
+            send(LayersNotifications::LAYER_UNLOCK_RESULT,
+                 layersOf(*this).unlockLayer(request->layer, request->key));
+        }
+        complete();
+    }
+};
+
 }  // namespace
 
 void LayersMediator::onRegister() {
     control().reg<OpenLayerCommand>(LayersNotifications::OPEN_LAYER);
     control().reg<CloseLayerCommand>(LayersNotifications::CLOSE_SCREEN);
     control().reg<ReserveLayerCommand>(LayersNotifications::LAYER_RESERVE);
+    control().reg<UnlockLayerCommand>(LayersNotifications::LAYER_UNLOCK);
     view().callWith<StageRenderMediator>(
         {this, [this](StageRenderMediator&) {
              send(RenderNotifications::REQUEST_RENDERER,
@@ -124,10 +148,30 @@ void LayersMediator::closeWithName(std::string_view screenName, bool dispose) {
     refresh();
 }
 
+void LayersMediator::closeWithView(const platform::DisplayObject* view, bool dispose) {
+    for (Layer& each : layers_) {
+        if (!each.queue.empty() && each.queue.front().view == view) closeFront(each, dispose);
+    }
+    refresh();
+}
+
+void LayersMediator::closeOnLayer(int layerIndex, bool dispose) {
+    Layer& target = layer(layerIndex);
+    if (!target.queue.empty()) closeFront(target, dispose);
+    refresh();
+}
+
 bool LayersMediator::reserveLayer(int layerIndex, const std::string& key) {
     Layer& target = layer(layerIndex);
     if (target.reserved) return false;
     target.reserved = key;
+    return true;
+}
+
+bool LayersMediator::unlockLayer(int layerIndex, std::string_view key) {
+    Layer& target = layer(layerIndex);
+    if (!target.reserved || *target.reserved != key) return !target.reserved && key.empty();
+    target.reserved.reset();
     return true;
 }
 
@@ -191,6 +235,12 @@ void LayersMediator::setNormalSize() {
         overlay_->setScaleX(height / tall / width);
         overlay_->setX((width - height / tall) / 2 * StageRenderMediator::SCREEN_WIDTH / width);
     }
+}
+
+void LayersMediator::setLongSize() {
+    if (!overlay_) return;
+    overlay_->setScaleY(1);
+    overlay_->setY(0);
 }
 
 }  // namespace tarvex

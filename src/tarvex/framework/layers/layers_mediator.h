@@ -16,12 +16,14 @@ class StageRenderMediator;
 
 struct LayersNotifications {
     static constexpr std::string_view OPEN_LAYER = "openScreen";     // OpenLayerVO
-    static constexpr std::string_view CLOSE_SCREEN = "closeScreen";  // CloseLayerWithNameVO
+    static constexpr std::string_view CLOSE_SCREEN = "closeScreen";  // one of the three Close…VO
     static constexpr std::string_view SCREEN_MEDIATOR_READY = "screenMediatorReady";
     static constexpr std::string_view SCREEN_ADDED = "screenAdded";      // the screen's name
     static constexpr std::string_view SCREEN_REMOVED = "screenRemoved";  // the view
     static constexpr std::string_view LAYER_RESERVE = "reserveLayer";    // ReserveLayerVO
+    static constexpr std::string_view LAYER_UNLOCK = "unlockLayer";      // ReserveLayerVO
     static constexpr std::string_view LAYER_RESERVE_RESULT = "layerReserveResult";
+    static constexpr std::string_view LAYER_UNLOCK_RESULT = "layerUnlockResult";
 };
 
 /// The layers of the game, from the bottom to the top. Those between belong to the windows.
@@ -48,7 +50,7 @@ public:
     int priority;
 };
 
-/// The body of "closeScreen".
+// The bodies of "closeScreen".
 class CloseLayerWithNameVO final : public platform::Object {
 public:
     explicit CloseLayerWithNameVO(std::string name, bool disposing = false)
@@ -60,7 +62,28 @@ private:
     bool dispose_;
 };
 
-/// The body of "reserveLayer".
+class CloseLayerOnPriorityVO final : public platform::Object {
+public:
+    CloseLayerOnPriorityVO(int layer, bool disposing) : priority(layer), dispose_(disposing) {}
+    int priority;
+    bool disposing() const { return dispose_; }
+
+private:
+    bool dispose_;
+};
+
+class CloseLayerVO final : public platform::Object {
+public:
+    CloseLayerVO(platform::Ref<platform::DisplayObject> screen, bool disposing)
+        : view(std::move(screen)), dispose_(disposing) {}
+    platform::Ref<platform::DisplayObject> view;
+    bool disposing() const { return dispose_; }
+
+private:
+    bool dispose_;
+};
+
+/// The body of "reserveLayer" and "unlockLayer".
 class ReserveLayerVO final : public platform::Object {
 public:
     ReserveLayerVO(int number, std::string reserveKey) : layer(number), key(std::move(reserveKey)) {}
@@ -79,14 +102,18 @@ public:
     bool isReady() const { return overlay_ != nullptr; }
     /// Centres what is shown on screens that are much taller or wider than the stage.
     void setNormalSize();
+    void setLongSize();
 
     /// A screen whose name is queued on the layer already is not taken again.
     void open(const platform::Ref<platform::DisplayObject>& view, const std::string& screenName,
               int layerIndex, std::string_view reserveKey = {});
     // Only shown screens are closed; those that wait stay, unless their views are disposed.
     void closeWithName(std::string_view screenName, bool dispose = false);
+    void closeWithView(const platform::DisplayObject* view, bool dispose = false);
+    void closeOnLayer(int layerIndex, bool dispose = false);
 
     bool reserveLayer(int layerIndex, const std::string& key);
+    bool unlockLayer(int layerIndex, std::string_view key);
 
 private:
     struct Screen {

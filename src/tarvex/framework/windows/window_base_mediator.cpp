@@ -281,7 +281,7 @@ void ButtonsBaseCommand::execute(const Notification& notification) {
         buttonView_ = press->buttonView;
         pressed(press->buttonName);
     }
-    complete();
+    if (completes_) complete();
 }
 
 void ButtonsBaseCommand::closeWindow() {

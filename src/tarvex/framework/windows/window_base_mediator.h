@@ -168,6 +168,8 @@ public:
 
 protected:
     virtual void pressed(const std::string& /*buttonName*/) {}
+    /// For work that goes on: call `complete()` when it has ended.
+    void breakComplete() { completes_ = false; }
     void closeWindow();
     template <class Window>
     Window& window() const {
@@ -178,6 +180,7 @@ protected:
 private:
     platform::Ref<WindowBaseMediator> window_;
     platform::Ref<Composition2D> buttonView_;
+    bool completes_ = true;
 };
 
 /// Fills the texts of a window, at first and after each change of the language.

@@ -74,12 +74,12 @@ void DailyBonusMediator::toggleTelling() {
     part("selectAll.checkbox").gotoLabel(selectAll_ ? "on" : "off");
 }
 
-void DailyBonusMediator::fillNest(int index, const Products* gifts) {
+void DailyBonusMediator::fillNest(int index, const DailyBonusData* day) {
     const std::string nest = nestName(index);
-    setVisible(nest, gifts && !gifts->empty());
+    setVisible(nest, day && !day->listRewards.empty());
     if (!part(nest).visible()) return;
 
-    showReward(part(nest + ".gift"), gifts->front());
+    showReward(part(nest + ".gift"), day->listRewards.front());
     const bool past = index + 1 < bonus().day(), today = index + 1 == bonus().day();
     setVisible(nest + ".checker", past);
     setVisible(nest + ".dayNumber", !today);
@@ -94,7 +94,7 @@ void DailyBonusMediator::take() {
     const int today = bonus().day() - 1;
     const auto& days = bonus().generateList();
     const bool shown = today >= 0 && today < std::min<std::ptrdiff_t>(nestsCount, std::ssize(days));
-    const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)] : Products());
+    const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)].listRewards : Products());
     ask<RequestDailyBonus>({.onAnswer = {&bonus(), [](const platform::Value& answer) { report(answer); }}});
     if (!shown) return close();
     part("btnTake").setTouchable(false);

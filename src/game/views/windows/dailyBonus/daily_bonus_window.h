@@ -7,6 +7,8 @@
 
 namespace game {
 
+struct DailyBonusData;
+
 /// The row of daily gifts, each in its nest. However the player leaves, he takes today's.
 class DailyBonusMediator final : public GameWindow {
 public:
@@ -23,7 +25,7 @@ public:
 private:
     void fill() override;
     void toggleTelling();
-    void fillNest(int index, const Products* gifts);
+    void fillNest(int index, const DailyBonusData* day);
     void backdropTouched() override { take(); }
 
     bool selectAll_ = false;
