@@ -97,6 +97,7 @@ public:
     /// Pins the centre to a point of the world: the body only turns from then on, until it leaves its space.
     void pin(Point at);
     void unpin();
+    bool pinned() const { return pinned_; }
 
     const std::vector<PhysicsShape>& shapes() const { return shapes_; }
     void addShape(PhysicsShape shape);
@@ -154,7 +155,7 @@ private:
 
 /// The beginning of a touch, told after the step in which it happened.
 struct PhysicsContact {
-    enum class Kind { collision, sensor };
+    enum class Kind { collision, sensor, fluid };
 
     Ref<PhysicsBody> first;  // carries the callback type that was asked for
     Ref<PhysicsBody> second;

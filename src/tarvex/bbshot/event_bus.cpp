@@ -38,6 +38,15 @@ void EventBus::removeListener(std::string_view eventName, const Listener& listen
     if (empty) events_.erase(event);
 }
 
+bool EventBus::hasListener(std::string_view eventName) const {
+    const auto event = events_.find(eventName);
+    if (event == events_.end()) return false;
+    return std::any_of(event->second->groups.begin(), event->second->groups.end(), [](const auto& group) {
+        return std::any_of(group.begin(), group.end(),
+                           [](const Listener& held) { return static_cast<bool>(held); });
+    });
+}
+
 void EventBus::dropListeners() {
     for (const auto& [name, event] : events_) event->dropped = true;
     events_.clear();

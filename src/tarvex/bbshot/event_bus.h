@@ -30,6 +30,7 @@ public:
     void addListener(std::string_view eventName, const Listener& listener,
                      std::string_view priority = ListenerPriority::NORMAL);
     void removeListener(std::string_view eventName, const Listener& listener);
+    bool hasListener(std::string_view eventName) const;
     /// Drops every listener of every event; a dispatch that runs calls nobody else.
     void dropListeners();
 

@@ -144,6 +144,12 @@ GridCell GridComponent::cellUnder(double pointX, double pointY) const {
     return {line, static_cast<int>((isOdd(line) ? pointX - bubbleRadius_ : pointX) / width)};
 }
 
+void HostageBubble::setColor(int color) {
+    for (const Weak<GridItemComponent>& item : items) {
+        if (item) item->setColor(color);
+    }
+}
+
 void GridItemComponent::setOwner(Entity* owner) {
     owner_ = owner;
     vars_ = owner ? owner->get<BubbleVarsComponent>() : nullptr;
@@ -214,6 +220,7 @@ std::string GridItemComponent::info() const {
     line("isAnchor", anchor_);
     line("line", line_);
     line("order", order_);
+    line("hostage", hostage ? hostage->type : "null");
     line("disconnected", disconnected_);
     return out.str();
 }

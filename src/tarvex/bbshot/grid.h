@@ -154,6 +154,16 @@ private:
     Ref<GridComponent> grid_;
 };
 
+/// Several cells that share one view and one colour.
+class HostageBubble final : public Object {
+public:
+    std::string type;
+    Weak<GridItemComponent> viewKey;  // carries the view
+    std::vector<Weak<GridItemComponent>> items;
+
+    void setColor(int color);
+};
+
 /// One bubble's place in the grid. Taking it off the bubble takes the bubble out of the grid.
 class GridItemComponent final : public Object, public BubbleHolder {
 public:
@@ -213,6 +223,10 @@ public:
     void pulling(double x, double y) { spring_ = {x, y}; }
     double springX() const { return spring_.x; }
     double springY() const { return spring_.y; }
+    double springVelX() const { return springVel_.x; }
+    double springVelY() const { return springVel_.y; }
+
+    Ref<HostageBubble> hostage;
 
     std::string info() const;
 

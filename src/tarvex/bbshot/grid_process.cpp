@@ -79,7 +79,7 @@ GridComponent* GridProcess::build(Entity* owner, const HexLevelDefinition& defin
 
         const auto grid = make<GridComponent>(owner);
         grid->bubbleRadius_ = bubbleRadius_ = definition.bubbleRadius();
-        grid->bubblesGap_ = definition.bubblesGap();
+        grid->bubblesGap_ = bubbleGup_ = definition.bubblesGap();
         grid->lineDistance_ = definition.lineDistance();
         grid->roofYOffset_ = definition.roofYOffset;
         grid->visibleLines_ = visibleLines_;

@@ -47,12 +47,14 @@ public:
     double getMinimumVisibleHeight(const GridComponent* grid) const;
     const std::string& mode() const { return mode_; }
     double bubbleRadius() const { return bubbleRadius_; }
+    double bubbleGup() const { return bubbleGup_; }
     int visibleLines() const { return visibleLines_; }
     bool buildingComplete() const { return buildingComplete_; }
     const Value& groups() const { return groups_; }
 
     /// Every search over the grid marks what it has seen with a number of its own.
     int incrementProcessID() { return ++processID_; }
+    int processID() const { return processID_; }
 
 protected:
     void start() override;
@@ -81,6 +83,7 @@ private:
     Value groups_;
     std::string mode_;
     double bubbleRadius_ = 0;
+    double bubbleGup_ = 0;
     int visibleLines_ = 9;
     std::string_view callPurpose_;
     bool buildingComplete_ = false;

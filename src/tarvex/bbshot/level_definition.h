@@ -69,7 +69,9 @@ struct LevelRefused final : platform::ThrowError {
 
 /// Checks a level object and reads it. It comes from files and from the designers' tool: one that breaks the
 /// format, or that no engine could build, is refused whole by `LevelRefused`.
-class TeskLevelConfig final {
+class ILevelConfig {};
+
+class TeskLevelConfig final : public ILevelConfig {
 public:
     explicit TeskLevelConfig(const Value& json);
 

@@ -59,6 +59,14 @@ void ViewComponent::rename(const ViewKey& key, const ViewKey& newKey) {
     find(key)->key = newKey;
 }
 
+void ViewComponent::absorb(ViewComponent* other) {
+    for (const View& view : other->views_) {
+        erase(view.key);
+        views_.push_back(view);
+    }
+    other->dispose();
+}
+
 std::string ViewComponent::info() const {
     std::string text;
     for (const View& view : views_) {

@@ -69,6 +69,8 @@ public:
         for (const Ref<DisplayObject>& view : viewsToEdit(keys)) change(*view);
     }
     void rename(const ViewKey& key, const ViewKey& newKey);
+    /// Takes over every view of the other component, which is then disposed.
+    void absorb(ViewComponent* other);
     std::string info() const;
     void dispose() override;
 

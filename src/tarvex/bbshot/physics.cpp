@@ -10,6 +10,10 @@ void PhysicsGroups::ignore(std::vector<std::uint32_t> groups, PhysicsFilter& fil
     for (const std::uint32_t group : groups) filter.mask &= ~group;
 }
 
+void PhysicsGroups::collide(std::vector<std::uint32_t> groups, PhysicsFilter& filter) {
+    for (const std::uint32_t group : groups) filter.mask ^= group;
+}
+
 void PhysicsComponent::init(PhysicsBody::Type type, Point position) {
     if (body_) body_->setSpace(nullptr);
     body_ = make<PhysicsBody>(type, position);
@@ -60,6 +64,13 @@ void PhysicsComponent::copyFrom(const PhysicsComponent& other) {
     body_->setSpace(other.body_->space());
 }
 
+void PhysicsComponent::setBody(const Ref<PhysicsBody>& body) {
+    PhysicsSpace* space = body_ ? body_->space() : nullptr;
+    if (body_) body_->setSpace(nullptr);
+    body_ = body;
+    if (body_) body_->setSpace(space);
+}
+
 void PhysicsComponent::setPosition(Point position) {
     if (!body_) return;
     body_->setPosition(position);
@@ -82,12 +93,17 @@ Entity* PhysicsProcess::entityOf(const PhysicsBody& body) {
     return static_cast<Entity*>(body.userData(ENTITY));
 }
 
-void PhysicsProcess::start() { space_ = make<PhysicsSpace>(gravity_); }
+void PhysicsProcess::start() {
+    space_ = make<PhysicsSpace>(gravity_);
+    if (!virtualSpace_) virtualSpace_ = make<PhysicsSpace>(gravity_);
+}
 
 void PhysicsProcess::reset() {
     if (debug_) debug_->clear();
     if (space_) space_->clear();
+    if (virtualSpace_) virtualSpace_->clear();
     debugging_ = false;
+    operation_ = nullptr;
 }
 
 PhysicsComponent* PhysicsProcess::onEntityConnected(Entity* entity) {
@@ -109,11 +125,17 @@ void PhysicsProcess::onHandlingOver(Entity*, PhysicsComponent* component) {
 void PhysicsProcess::removeEntityNotification(Entity*, PhysicsComponent* component) { component->destroy(); }
 
 void PhysicsProcess::updateBefore() {
-    const Ref<PhysicsSpace> space = space_;
-    space->step(deltaTime);
+    if (operation_) {
+        virtualSpace_->step(deltaTime);
+        continueSimulation();
+    } else {
+        const Ref<PhysicsSpace> space = space_;
+        space->step(deltaTime);
+    }
     if (debug_ && debugging_) {
         debug_->clear();
         debug_->draw(*space_);
+        debug_->draw(*virtualSpace_);
         debug_->flush();
     }
 }
@@ -122,6 +144,32 @@ void PhysicsProcess::updateComponent(Entity*, PhysicsComponent* component) {
     if (!component->body()) return;
     component->updateTransform();
     component->iVelocity_ = component->body()->velocity();
+}
+
+void PhysicsProcess::checkNoSimulation() const {
+    if (operation_) throw platform::ThrowError("Одновременно можно производить лишь одну симуляцию.");
+}
+
+// An error ends the trial too, or the room would stand still for ever.
+bool PhysicsProcess::continueSimulation() {
+    const Operation operation = operation_;
+    bool goesOn = false;
+    platform::guarded("simulation", [&] { goesOn = operation(); });
+    if (!goesOn) operation_ = nullptr;
+    return goesOn;
+}
+
+PhysicsSpace* PhysicsProcess::simulate(Operation operation) {
+    checkNoSimulation();
+    operation_ = std::move(operation);
+    return virtualSpace_.get();
+}
+
+void PhysicsProcess::simulateInFrame(Operation operation) {
+    constexpr int stepsInACall = 1002;
+    checkNoSimulation();
+    operation_ = std::move(operation);
+    for (int step = 0; step < stepsInACall && continueSimulation(); ++step) virtualSpace_->step(deltaTime);
 }
 
 DebugDrawing& PhysicsProcess::initDebug() {
@@ -187,6 +235,7 @@ Entity* WallsProcess::createWall(std::string_view type, Point corner, double wid
     component->setPosition(corner);
     wall->add<WallComponent>(type);
     physics->handle(component.get(), wall);
+    component->body()->copy()->setSpace(physics->virtualSpace());
     return wall;
 }
 

@@ -25,10 +25,19 @@ class GridComponent;
 
 /// Which kinds of bodies meet: two shapes collide when each one's group is in the other's mask.
 struct PhysicsGroups {
-    enum : std::uint32_t { GRID_ITEMS = 1, BULLETS = 4, WALLS = 8, AIM_GUIDE = 16, FALLING = 32 };
+    enum : std::uint32_t {
+        GRID_ITEMS = 1,
+        BASKETS = 2,
+        BULLETS = 4,
+        WALLS = 8,
+        AIM_GUIDE = 16,
+        FALLING = 32,
+        MULTIPLIER = 64
+    };
 
     /// Clears the groups from the filter's mask, or flips them in it.
     static void ignore(std::vector<std::uint32_t> groups, PhysicsFilter& filter);
+    static void collide(std::vector<std::uint32_t> groups, PhysicsFilter& filter);
 };
 
 /// Ties an entity to a rigid body: the body follows the transform when the game moves the entity, the
@@ -58,12 +67,16 @@ public:
 
     /// Null after `destroy`.
     PhysicsBody* body() const { return body_.get(); }
+    /// The new body takes the place of the former one in its space.
+    void setBody(const Ref<PhysicsBody>& body);
     double x() const { return position().x; }
     double y() const { return position().y; }
     Point position() const { return body_ ? body_->position() : Point(); }
     void setX(double x) { setPosition({x, y()}); }
     void setY(double y) { setPosition({x(), y}); }
     void setPosition(Point position);
+    /// As the last frame left it.
+    double velocityX() const { return iVelocity_.x; }
     double velocityY() const { return iVelocity_.y; }
     Point velocity() const { return iVelocity_; }
 
@@ -91,8 +104,18 @@ public:
     const Ref<CallbackType> bulletCbType = make<CallbackType>();
 
     PhysicsSpace* space() const { return space_.get(); }
+    /// A second space for trial runs. It holds the walls.
+    PhysicsSpace* virtualSpace() const { return virtualSpace_.get(); }
     /// The entity of a body, or null.
     static Entity* entityOf(const PhysicsBody& body);
+
+    /// While a trial runs, the room stands still and the virtual space is stepped, until the operation
+    /// answers false.
+    using Operation = std::function<bool()>;
+    PhysicsSpace* simulate(Operation operation);
+    /// The same within the call, as far as that goes in 1002 steps.
+    void simulateInFrame(Operation operation);
+    bool simulation() const { return static_cast<bool>(operation_); }
 
     /// A new debug picture takes the place of the former one.
     DebugDrawing& initDebug();
@@ -112,8 +135,13 @@ protected:
     void updateComponent(Entity* entity, PhysicsComponent* component) override;
 
 private:
+    void checkNoSimulation() const;
+    bool continueSimulation();
+
     const Point gravity_;
     Ref<PhysicsSpace> space_;
+    Ref<PhysicsSpace> virtualSpace_;
+    Operation operation_;
     std::unique_ptr<DebugDrawing> debug_;
     bool debugging_ = false;
 };
@@ -167,6 +195,9 @@ public:
     double roomWidth() const { return box_.width; }
     double roomHeight() const { return box_.height; }
     double roomLeft() const { return box_.left(); }
+    double roomTop() const { return box_.top(); }
+    double roomRight() const { return box_.right(); }
+    double roomBottom() const { return box_.bottom(); }
     const Ref<CallbackType> WALLS_CB_TYPE = make<CallbackType>();
 
 protected:

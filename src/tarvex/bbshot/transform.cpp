@@ -1,4 +1,5 @@
 #include "tarvex/bbshot/transform.h"
+#include "platform/core/errors.h"
 
 #include <cmath>
 #include <sstream>
@@ -52,6 +53,15 @@ void TransformComponent::callChangeListeners(bool globalized) {
 
 double TransformComponent::angleTo(double x, double y) const {
     return std::atan2(y - this->y(), x - this->x());
+}
+
+double TransformComponent::angleToEntity(const Entity* entity) const {
+    const auto* other = entity->get<TransformComponent>();
+    if (!other) {
+        throw platform::ThrowError(
+            "У другой сущности не оказалось компонента TransformComponent для расчета угла.");
+    }
+    return angleTo(other->x(), other->y());
 }
 
 Matrix TransformComponent::getMatrix() const {

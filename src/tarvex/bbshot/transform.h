@@ -56,6 +56,8 @@ public:
 
     /// The direction to a point, y growing downwards.
     double angleTo(double x, double y) const;
+    double angleToEntity(const Entity* entity) const;
+    double distanceTo(double x, double y) const { return distance(getPoint(), {x, y}); }
     /// Scale, rotation, position.
     Matrix getMatrix() const;
     Matrix getAngleMatrix() const { return Matrix::rotation(angle_); }

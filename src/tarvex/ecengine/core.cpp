@@ -9,6 +9,17 @@ namespace tarvex {
 
 using platform::ThrowError;
 
+void ManagerSettings::setEntitiesPool(std::shared_ptr<Pool> pool) {
+    if (!pool || !(pool->type() == classOf<Entity>())) {
+        throw ThrowError("Пул должен быть определен для объектов типа Entity.");
+    }
+    entities_ = std::move(pool);
+}
+
+EntityComponentCore::EntityComponentCore(const ManagerSettings* settings)
+    : entityPool_(settings && settings->getEntitiesPool() ? settings->getEntitiesPool()
+                                                          : std::make_shared<Pool>(&classOf<Entity>())) {}
+
 // Without `destroy` nobody is told; what outlives the core just forgets it.
 EntityComponentCore::~EntityComponentCore() {
     for (const Servant& servant : servants_) {
@@ -54,6 +65,15 @@ Ref<Process> EntityComponentCore::removeProcess(const Class& type) {
     return process;
 }
 
+int EntityComponentCore::processOrder(const Class& type) const {
+    const Process* process = getProcess(type);
+    return process ? process->order_ : -1;
+}
+
+void EntityComponentCore::setProcessOrder(const Class& type, int order) {
+    if (const Ref<Process> process = removeProcess(type)) addProcess(process, order);
+}
+
 Servant* EntityComponentCore::takeServant() {
     if (freeServants_.empty()) return &servants_.emplace_back();
     Servant* servant = freeServants_.back();
@@ -62,7 +82,7 @@ Servant* EntityComponentCore::takeServant() {
 }
 
 Entity* EntityComponentCore::spawn() {
-    const Ref<Entity> entity = entityPool_.getWithParams<Entity>(ids_);
+    const Ref<Entity> entity = entityPool_->getWithParams<Entity>(ids_);
     entity->core_ = this;
     entity->living_ = true;
     entity->totalDestruction_ = false;
@@ -79,7 +99,7 @@ void EntityComponentCore::put(Entity* entity) {
     --entitiesCount_;
     entity->core_ = nullptr;
     entity->destruction_ = false;
-    entityPool_.put(ended);
+    entityPool_->put(ended);
     if (entities_.size() < 64 || entities_.size() / 2 < static_cast<std::size_t>(entitiesCount_) ||
         resetting_)
         return;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -12,11 +13,26 @@
 
 namespace tarvex {
 
+/// The debugging switch of the entity-component engine.
+struct DebugECSystem {
+    static constexpr bool ENABLE = false;
+};
+
+/// Lets several cores share one pool of entities.
+class ManagerSettings {
+public:
+    void setEntitiesPool(std::shared_ptr<Pool> pool);
+    const std::shared_ptr<Pool>& getEntitiesPool() const { return entities_; }
+
+private:
+    std::shared_ptr<Pool> entities_;
+};
+
 /// Holds the entities and processes of a level, and runs its frames. Processes run in ascending order, those
 /// of equal order as they were added.
 class EntityComponentCore : public Object {
 public:
-    EntityComponentCore() = default;
+    explicit EntityComponentCore(const ManagerSettings* settings = nullptr);
     ~EntityComponentCore() override;
 
     Process* addProcess(const Ref<Process>& process, int order = 0);
@@ -45,6 +61,14 @@ public:
     Ref<T> removeProcess() {
         return Ref<T>(static_cast<T*>(removeProcess(classOf<T>()).get()));
     }
+    /// -1 when no process of the class runs.
+    int processOrder(const Class& type) const;
+    template <class T>
+    int processOrder() const {
+        return processOrder(classOf<T>());
+    }
+    void setProcessOrder(const Class& type, int order);
+
     Entity* spawn();
     /// Destroys the entity without asking anybody.
     void removeEntity(Entity* entity);
@@ -76,7 +100,7 @@ private:
     void forEachProcess(F&& visit);
 
     std::int32_t ids_ = 0;
-    Pool entityPool_{&classOf<Entity>()};
+    std::shared_ptr<Pool> entityPool_;
     std::deque<Servant> servants_;
     std::vector<Servant*> freeServants_;
     std::vector<Ref<Process>> processes_;

@@ -68,6 +68,26 @@ public:
     /// Whether it holds this very object.
     bool has(const Object* component) const { return get(component->exactClass()) == component; }
 
+    /// The last added component that is a T or derives from it.
+    template <class T>
+    T* getWithImplements() const {
+        checkOwned();
+        for (auto held = components_.rbegin(); held != components_.rend(); ++held) {
+            if (T* found = dynamic_cast<T*>(held->object.get())) return found;
+        }
+        return nullptr;
+    }
+    template <class T>
+    bool hasWithImplements() const {
+        return getWithImplements<T>() != nullptr;
+    }
+    template <class T>
+    void removeWithImplements() {
+        for (const Ref<Object>& component : components()) {
+            if (dynamic_cast<T*>(component.get())) remove(component->exactClass());
+        }
+    }
+
     /// The components of this moment, in order of addition.
     std::vector<Ref<Object>> components() const;
     template <class F>

@@ -193,6 +193,29 @@ TEST_CASE("touching cells of a cage live and die together") {
     CHECK(field.picture() == "0 . . 0 o . . . . . .\n 0 . 0 0 . . . . . .\n");
 }
 
+TEST_CASE("a trial run moves its own bodies while the room stands still") {
+    Field field({"0 1 2"});
+    PhysicsProcess* world = field.engine->physicWorld();
+    const auto falling = [](PhysicsSpace* space) {
+        auto body = make<PhysicsBody>(PhysicsBody::Type::dynamic, Point{300, 0});
+        body->addShape(PhysicsShape::circle(20, {0, 0}));
+        body->setSpace(space);
+        return body;
+    };
+    const auto inRoom = falling(world->space()), onTrial = falling(world->virtualSpace());
+    int steps = 0;
+    world->simulateInFrame([&steps] { return ++steps <= 1100; });
+    CHECK(onTrial->position().y ==
+          doctest::Approx(Field::height - 20).epsilon(0.01));  // the walls stand there too
+    CHECK(world->simulation());
+    CHECK_THROWS(world->simulate([] { return false; }));
+    field.run(10);
+    CHECK(inRoom->position().y == 0);
+    field.run(100);
+    CHECK_FALSE(world->simulation());
+    CHECK(inRoom->position().y > 0);
+}
+
 TEST_CASE("the bus calls its groups in order and ends with its entity") {
     EventBus bus;
     std::string called;

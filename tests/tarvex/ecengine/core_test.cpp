@@ -168,6 +168,7 @@ TEST_CASE("components are kept by their exact class") {
     Entity* entity = world.weighed();
     entity->add<Lead>();
     CHECK(entity->get<Weight>() != entity->get<Lead>());
+    CHECK(entity->getWithImplements<Weight>() == entity->get<Lead>());
     world.scribe->handle(entity->get<Lead>());
     world.scribe->handle(entity->get<Lead>());
     CHECK(world.scribe->told == "S++");
