@@ -15,6 +15,7 @@ public:
 
     /// When the start, or the preparation of a level, began; in milliseconds of the game's clock.
     static inline std::int64_t startDate = 0;
+    static constexpr std::string_view loadingType = "first";
 
     /// The first picture still hides whatever is drawn.
     static bool isCovered();

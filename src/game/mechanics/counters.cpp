@@ -22,7 +22,8 @@ int GameRoomProxy::stars() const {
 }
 
 void GameRoomProxy::refresh() {
-    for (const auto& count : {ballsInCannon_, ballsOnTopLine_, score_, goalProgress_}) count->refresh();
+    for (const auto& count : {ballsInCannon_, ballsOnTopLine_, hostagesCount_, score_, goalProgress_})
+        count->refresh();
     bulletBooster.clear();
     mode = NO_MODE;
     bronzeScoreGoal = silverScoreGoal = goldScoreGoal = shots = goal = 0;

@@ -35,9 +35,12 @@ private:
 /// The state of the running level. The game room writes it; panels, windows, quests and offers read it.
 class GameRoomProxy final : public platform::Proxy {
 public:
+    static constexpr std::string_view NAME = "GameProxy";
+
     // Each of these may be listened to.
     Count& ballsInCannon() const { return *ballsInCannon_; }
     Count& ballsOnTopLine() const { return *ballsOnTopLine_; }
+    Count& hostagesCount() const { return *hostagesCount_; }
     Count& score() const { return *score_; }
     Count& goalProgress() const { return *goalProgress_; }
 
@@ -70,6 +73,7 @@ private:
 
     const platform::Ref<Count> ballsInCannon_ = platform::make<Count>();
     const platform::Ref<Count> ballsOnTopLine_ = platform::make<Count>();
+    const platform::Ref<Count> hostagesCount_ = platform::make<Count>();
     const platform::Ref<Count> score_ = platform::make<Count>();
     const platform::Ref<Count> goalProgress_ = platform::make<Count>();
 };

@@ -74,6 +74,9 @@ Game::~Game() = default;
 
 void Game::setGraphics(const Ref<tarvex::Composition2D>& composition) {
     graphics_ = composition;
+    const Ref<platform::DisplayObject> line = &composition->child("virtualLine");
+    getProcess<tarvex::FallBubblesProcess>()->setVirtualLine(line->y());
+    line->removeFromParent(true);
     // The lights of a great moment.
     composition->child("fonRiot").setAlpha(0);
     for (const char* light : {"floodlightLeft", "floodlightRight"})
@@ -293,7 +296,10 @@ void Game::reset() {
 
 Ref<Process> Game::createBubbleOverGoal() { return platform::make<BubbleOverGoal>(); }
 
-void Game::destroyGridGoals() { removeProcess<BubbleOverGoal>(); }
+void Game::destroyGridGoals() {
+    removeProcess<BubbleOverGoal>();
+    removeProcess<AnchorAlone>();
+}
 
 platform::Object* Game::specialBallOf(Entity* ball) {
     for (const auto& type : ballTypes_) {

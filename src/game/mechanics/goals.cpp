@@ -240,4 +240,17 @@ void TopLineFiller::land(Entity* flying) {
     if (flying_.empty()) game()->dispatch(MechanicsEvents::ALL_TOP_CELLS_IN_PANEL, grid);
 }
 
+// ---- The wheel ----
+
+void AnchorAlone::start() {
+    gameOf(*this)->addListener(EngineEvents::GRID_ITEM_DISCONNECTED, {this, &AnchorAlone::onDisconnected});
+}
+
+void AnchorAlone::onDisconnected(Entity* ball) {
+    const auto* linkage = ball->get<tarvex::GridLinkageComponent>();
+    const Entity* pivot = linkage ? linkage->grid()->wheelPivot() : nullptr;
+    const auto* hub = pivot ? pivot->get<tarvex::GridItemComponent>() : nullptr;
+    if (hub && hub->neighborsCount() == 0) gameOf(*this)->dispatch(NAME);
+}
+
 }  // namespace game

@@ -70,4 +70,17 @@ private:
     bool dropping_ = false;
 };
 
+/// Tells when the hub of a wheel has lost all its neighbours. No level asks for it: the key tells of its own
+/// freedom.
+class AnchorAlone final : public tarvex::Process {
+public:
+    static constexpr std::string_view NAME = "AnchorAlone";
+
+protected:
+    void start() override;
+
+private:
+    void onDisconnected(tarvex::Entity* ball);
+};
+
 }  // namespace game

@@ -7,6 +7,8 @@ namespace game {
 /// What is seen in a level, as links for the painter and for `tarvex::Render`. Those that end in "_" are
 /// completed by their users: with a colour's name, or a number from 1 on.
 struct GraphicsLinks {
+    static constexpr std::string_view GAME_PLAY_KIT = "kits/inGame.kit";
+
     // Plain balls, the leaves of the aim line, and how balls burst.
     static constexpr std::string_view BUBBLE_PINK =
         "kits/inGame_init.kit/kit$inGame$bubbles$simple$pink$bubble_pink";
@@ -41,6 +43,8 @@ struct GraphicsLinks {
 
     // The room.
     static constexpr std::string_view ROOF = "kits/inGame_init.kit/kit$inGame$roof";
+    static constexpr std::string_view HOT_POT_FILLER =
+        "kits/inGame_init.kit/kit$inGame$effects$hotPot$hotPotFiller";
     static constexpr std::string_view TOP_LINE_FILLER = "compositions/inGame/empty_cells/flower_cells.json";
 
     // Goals.
@@ -55,6 +59,14 @@ struct GraphicsLinks {
     static constexpr std::string_view KEY = "compositions/inGame/key/key.json";
     static constexpr std::string_view CROW = "compositions/inGame/actors/crow.json";
     static constexpr std::string_view BOSS_BUBBLE = "compositions/inGame/boss/raven_bubble.json";
+    static constexpr std::string_view ICON_CLASSIC =
+        "kits/inGameUI.kit/kit$ui$intefaces$panels$_bar_panel$_parts$cell_goal_icon";
+    static constexpr std::string_view ICON_HIT =
+        "kits/inGameUI.kit/kit$ui$intefaces$panels$_bar_panel$_parts$boss_goal_icon";
+    static constexpr std::string_view ICON_SAVE =
+        "kits/inGameUI.kit/kit$ui$intefaces$panels$_bar_panel$_parts$chicks_goal_icon";
+    static constexpr std::string_view ICON_WHEEL =
+        "kits/inGameUI.kit/kit$ui$intefaces$panels$_bar_panel$_parts$key_goal_icon";
 
     // Special balls and what lies on balls.
     static constexpr std::string_view WOODEN_BUBBLE = "compositions/inGame/blocker/_wood_ball/wood_ball.json";

@@ -31,6 +31,7 @@ struct InGameNotifications {
     static constexpr std::string_view SESSION_CONTINUE = "InGameSessionContinue";
     static constexpr std::string_view SESSION_COMPLETE = "InGameSessionComplete";
     static constexpr std::string_view EXCLAMATION_COMPLETE = "ExclamationComplete";
+    static constexpr std::string_view ANIM_BOOSTER_COMPLETE = "AnimBoosterComplete";
 };
 
 /// The great moments that are written across a level.
@@ -56,6 +57,7 @@ struct MechanicsEvents {
     static constexpr std::string_view ALARM_AMMO_START = "AlarmAmmoStart";
     static constexpr std::string_view ALARM_AMMO_FINISH = "AlarmAmmoFinish";
     static constexpr std::string_view COLOR_REMOVED = "ColorRemoved";
+    static constexpr std::string_view EMPTY_COLOR = "EmptyColor";
 
     // Goals.
     static constexpr std::string_view TOP_LINE_INIT = "TopLineInitialize";            // the grid
@@ -79,14 +81,20 @@ struct MechanicsEvents {
     static constexpr std::string_view SHOW_GREAT = "ShowGreat";
     static constexpr std::string_view SHOW_INCREDIBLE = "ShowIncredible";
     static constexpr std::string_view SHOW_RIOT_OF_COLORS = "ShowRiotOfColors";
+    static constexpr std::string_view SHOW_YOU_DID_IT = "ShowYouDidIt";
+    static constexpr std::string_view SHOW_LEVEL_COMPLETE = "ShowLevelComplete";
+    static constexpr std::string_view SHOW_OUT_OF_BUBBLES = "ShowOutOfBubbles";
     static constexpr std::string_view START_RIOT_OF_COLORS = "StartRiotOfColors";
     static constexpr std::string_view FINISH_RIOT_OF_COLORS = "FinishRiotOfColors";
     static constexpr std::string_view SCORE_COLLECTED = "ScoreCollected";  // with a ScoreComponent
     static constexpr std::string_view ADD_VIEW_TO_GUI = "AddViewToGUI";    // with an AddToGUIComponent
     static constexpr std::string_view PANDA_BOOSTER_USE = "PandaBoosterUse";
 
-    // The mice have turned their balls.
+    // Balls that take their time.
+    static constexpr std::string_view BEE_WORK_COMPLETE = "BeeQueenWorkComplete";
+    static constexpr std::string_view BLAST_WORK_COMPLETE = "BlastBubbleWorkComplete";
     static constexpr std::string_view MOUSES_ROTATION_COMPLETE = "MousesRotationComplete";
+    static constexpr std::string_view POISON_BURST_COMPLETE = "PoisonBurstComplete";
 };
 
 }  // namespace game

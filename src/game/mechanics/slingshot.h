@@ -20,6 +20,7 @@ struct AimBreaker {
     static constexpr std::string_view SURPRISE = "surprise";
     static constexpr std::string_view PANDA = "panda";
     static constexpr std::string_view PENGUIN = "penguin";
+    static constexpr std::string_view FOUNTAIN = "fountain";
     static constexpr std::string_view KEY = "key";
     static constexpr std::string_view APPEARANCE = "appearance";
 };

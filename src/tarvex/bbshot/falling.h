@@ -42,6 +42,8 @@ public:
     bool captureMode = true;  // bubbles that leave the grid fall
 
     int fallCount() const { return fallCount_; }
+    void setVirtualLine(double lineY) { virtualLine_ = lineY; }
+    double virtualLine() const { return virtualLine_; }
 
 protected:
     void start() override;
@@ -57,6 +59,7 @@ private:
     void drop(Entity* bubble);
 
     int fallCount_ = 0;
+    double virtualLine_ = 0;
 };
 
 }  // namespace tarvex

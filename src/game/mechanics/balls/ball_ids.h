@@ -57,6 +57,11 @@ struct BubbleColor {
     static constexpr std::string_view VIOLET = "violet";
     static constexpr std::string_view ORANGE = "orange";
     static constexpr std::string_view UNDEFINED = "undefined";
+
+    /// A level of N colours plays with the first N.
+    static constexpr std::array<std::string_view, 5> getWithPriority() {
+        return {BLUE, RED, PINK, GREEN, VIOLET};
+    }
 };
 
 }  // namespace game

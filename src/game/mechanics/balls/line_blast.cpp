@@ -123,7 +123,10 @@ void BlastBubbleProcess::updateComponent(Entity* bubble, BlastBubbleComponent* b
 }
 
 void BlastBubbleProcess::preRemoveEntityNotification(Entity* bubble, BlastBubbleComponent* blast) {
-    if (blast->burst_ && blast->timeout_ <= 0) return;
+    if (blast->burst_ && blast->timeout_ <= 0) {
+        game()->dispatch(MechanicsEvents::BLAST_WORK_COMPLETE);
+        return;
+    }
     const auto* place = bubble->get<tarvex::GridLinkageComponent>();
     if (!place) return;
     bubble->breakDestroy();

@@ -159,6 +159,10 @@ void PoisonBallProcess::matchPoisons(Entity* entity, int minCount) {
     }
 }
 
+bool PoisonBallProcess::someInBurst() {
+    return anyOf([](const PoisonBallComponent* poison) { return poison->burst_; });
+}
+
 // Also while a shot is about to be poisoned.
 bool PoisonBallProcess::atWork() {
     return anyOf([](const PoisonBallComponent* poison) {
@@ -202,6 +206,7 @@ void PoisonBallProcess::vanish(Entity* bubble) {
             ->setAngle(cloud * std::numbers::pi / 5);
     }
     bubble->destroy();
+    game()->dispatch(MechanicsEvents::POISON_BURST_COMPLETE);
 }
 
 }  // namespace game

@@ -42,6 +42,7 @@ public:
     bool checkBubble(tarvex::Entity* bubble) override;
     /// Bursts the poison balls around this one, itself included, if there are at least so many.
     void matchPoisons(tarvex::Entity* entity, int minCount);
+    bool someInBurst();
     bool atWork() override;
 
 protected:

@@ -1,9 +1,12 @@
 #include "game/views/gui/fon.h"
 
+#include <cmath>
+
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/picture.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/definitions.h"
 #include "tarvex/framework/render/views/image.h"
@@ -34,6 +37,19 @@ void FonMediator::show(const tarvex::Result& result) {
     }
     StartLevelCommand::reportReady(StartLevelCommand::IN_GAME_RESOURCES[1]);
     std::exchange(ready_, nullptr)->finishProcess();
+}
+
+void FonMediator::tintTo(double tint) {
+    constexpr double perSecond = 0.02 * 60;
+    platform::Tween::killAllOf(this);
+    platform::Tween::to(this, std::abs(tint - tint_) / perSecond, {platform::Goal(tint_, tint)},
+                        platform::ease::linear)
+        ->onUpdate({this, &FonMediator::showTint});
+}
+
+void FonMediator::showTint() {
+    constexpr platform::Rgb eachChannel = 0x010101;
+    if (picture_) picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) * eachChannel);
 }
 
 void FonMediator::dispose() {

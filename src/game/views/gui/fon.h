@@ -22,12 +22,19 @@ public:
     void onRegister() override;
     void dispose() override;
 
+    /// Dims it to half, and brightens it again.
+    void blurIn() { tintTo(0.5); }
+    void blurOut() { tintTo(1); }
+
 private:
     void show(const tarvex::Result& result);
+    void tintTo(double tint);
+    void showTint();
 
     platform::Ref<tarvex::Progress> ready_;
     Kits kit_;
     platform::Ref<tarvex::Image2D> picture_;
+    double tint_ = 1;
 };
 
 }  // namespace game
