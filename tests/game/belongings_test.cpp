@@ -36,6 +36,7 @@ TEST_CASE("the login gives a new player his start") {
     CHECK(player.proxy<PlayerProxy>().coins() == 60);
     CHECK(player.proxy<PlayerProxy>().authKey() == "empty");
     CHECK(player.proxy<HeartsProxy>().heartsCount() == 5);
+    CHECK(player.proxy<HeartsProxy>().config().timeOption.interval == LocalState::LIVE_RESTORE_TIME);
     CHECK(player.proxy<BalloonsProxy>().count() == 5);
     CHECK(boostersOf(player) == "------");
     CHECK(progress.world().lastUnlockedLevel()->alias() == "level_1");

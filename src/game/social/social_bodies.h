@@ -34,6 +34,8 @@ struct SendNotificationVO final : platform::Object {
                        platform::Ref<tarvex::Progress> handle = {})
         : message(text), reason(why), targets(std::move(friends)), progress(std::move(handle)) {}
 
+    void addFriend(FriendData* one) { targets.emplace_back(one); }
+    void addFriends(const FriendList& more) { targets.insert(targets.end(), more.begin(), more.end()); }
     SocialIds targetIds() const {
         SocialIds ids;
         for (const auto& one : targets) {

@@ -15,7 +15,9 @@ struct SocialCommands {
     static constexpr std::string_view POST_TO_WALL_COMPLETE = "postToWallComplete";
     /// The "type" in the body of "postToWallComplete" when the post was made.
     static constexpr std::string_view WALL_POST_SUCCEEDED = "WALL_POST_SUCCEEDED";
+    static constexpr std::string_view SEND_POST_OPEN_GRAPH = "sendPostOpenGraph";
     static constexpr std::string_view SEND_NOTIFICATION = "sendSocialNotification";
+    static constexpr std::string_view SEND_NOTIFICATION_COMPLETE = "sendNotificationComplete";
 
     static constexpr std::string_view PLAYER_GROUPS_INFO = "playerGroupsInfo";
     static constexpr std::string_view PLAYER_GROUPS_INFO_COMPLETE = "playerGroupsInfoComplete";
@@ -46,6 +48,7 @@ struct ApiCommands {
 
     static constexpr std::string_view SEND_WALLPOST = "SEND_WALLPOST";
     static constexpr std::string_view WALL_POST_COMPLETE = "WALL_POST_COMPLETE";
+    static constexpr std::string_view SEND_FB_POST_OPEN_GRAPH = "SEND_FB_POST_OPEN_GRAPH";
     static constexpr std::string_view SEND_NOTIFICATIONS = "SEND_NOTIFICATIONS";
     static constexpr std::string_view NOTIFICATION_COMPLETE = "NOTIFICATION_COMPLETE";
     static constexpr std::string_view SEND_INVITE = "SEND_INVITE";

@@ -24,6 +24,11 @@ void SocialModuleMediator::addResponceListener(const Listener& listener, std::st
     waiting_.addListener(listener, notificationName);
 }
 
+void SocialModuleMediator::removeResponceListener(const Listener& listener,
+                                                  std::string_view notificationName) {
+    waiting_.removeListener(listener, notificationName);
+}
+
 void SocialModuleMediator::response(std::string_view notificationName, const platform::Body& body) {
     // Forgotten first: whoever begins to wait during these calls waits for the next reply.
     const auto listeners = waiting_.getListeners(notificationName);

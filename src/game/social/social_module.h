@@ -17,6 +17,7 @@ public:
     void dispose() override;
 
     void addResponceListener(const Listener& listener, std::string_view notificationName);
+    void removeResponceListener(const Listener& listener, std::string_view notificationName);
     /// Calls all who wait under this name, and forgets them.
     void response(std::string_view notificationName, const platform::Body& body);
 

@@ -34,6 +34,7 @@ private:
         auto& bonus = *model().get<BonusLevelProxy>();
         if (episode.empty() || bonus.getActiveBonusLevel(episode)) return;
         bonus.active_.push_back({episode});
+        bonus.clearOpenedLevel(episode);
         OfflineProxy::get().bonusLevels.push_back({episode});
         OfflineProxy::get().save();
         sendAnalytics(TrackEvent::BONUS_LEVEL_ACTIVATION, episode);
@@ -57,6 +58,7 @@ void BonusLevelProxy::updateData(const Value& data) {
     }
     for (const Value& entry : data["available_bonus_levels"].items())
         active_.push_back({entry.text("alias"), entry.integer("done")});
+    if (const Value& opened = data["bonus_lv"]; opened.isObject()) opened_.push_back({opened.text("alias")});
     if (const Value& won = data["complete_bonus_level"]; won.isObject()) {
         if (auto* level = ofEpisode(active_, won.text("alias"))) level->done = won.integer("done");
     }
@@ -87,6 +89,14 @@ bool BonusLevelProxy::checkActive(std::string_view episodeAlias) const {
 bool BonusLevelProxy::checkCompleted(std::string_view episodeAlias) const {
     const BonusLevelActiveData* level = getActiveBonusLevel(episodeAlias);
     return level && level->done == 1;
+}
+
+const BonusLevelActiveData* BonusLevelProxy::getOpenedBonusLevel(std::string_view episodeAlias) const {
+    return ofEpisode(opened_, episodeAlias);
+}
+
+void BonusLevelProxy::clearOpenedLevel(std::string_view episodeAlias) {
+    std::erase_if(opened_, [episodeAlias](const auto& level) { return level.episodeAlias == episodeAlias; });
 }
 
 }  // namespace game

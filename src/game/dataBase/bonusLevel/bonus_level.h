@@ -37,7 +37,7 @@ class BonusLevelProxy final : public DataProxy {
 public:
     void onRegister() override;
     void dispose() override;
-    /// Reads "episode_bonus_levels", "available_bonus_levels" and "complete_bonus_level".
+    /// Reads "episode_bonus_levels", "available_bonus_levels", "bonus_lv" and "complete_bonus_level".
     void updateData(const platform::Value& data);
 
     const std::vector<BonusLevelData>& vectorBonusLevels() const { return levels_; }
@@ -51,11 +51,18 @@ public:
     bool checkActive(std::string_view episodeAlias) const;
     bool checkCompleted(std::string_view episodeAlias) const;
 
+    /// Those that the game server has reported, until they are activated.
+    const std::vector<BonusLevelActiveData>& openedBonusLevels() const { return opened_; }
+    const BonusLevelActiveData* getOpenedBonusLevel(std::string_view episodeAlias) const;
+    bool checkOpened(std::string_view episodeAlias) const { return getOpenedBonusLevel(episodeAlias); }
+    void clearOpenedLevel(std::string_view episodeAlias);
+
 private:
     friend class BonusLevelActivationMediator;
 
     std::vector<BonusLevelData> levels_;
     std::vector<BonusLevelActiveData> active_;
+    std::vector<BonusLevelActiveData> opened_;
 };
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/dataBase/data_file.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "tarvex/utils/log.h"
 
@@ -17,6 +18,7 @@ struct BoostersParser {
             if (!proxy.getItemByAlias(alias)) proxy.boosters_.add(platform::make<BoosterItem>(alias));
             BoosterItem& booster = *proxy.getItemByAlias(alias);
             for (const auto& [key, value] : entry.fields()) apply(booster, entry, key);
+            if (entry.has("unlock")) proxy.newlyUnlocked_.push_back(&booster);
         }
         for (const Value& entry : data["items"]["items"].items()) {
             if (BoosterItem* booster = proxy.getItemByAlias(entry.text("alias"))) {
@@ -45,7 +47,10 @@ struct BoostersParser {
             readKey(entry, key, booster.description_);
         } else if (key == "type") {
             readKey(entry, key, booster.type_);
-        } else if (key != "id" && key != "alias" && key != "unlock" && key != "ico") {
+        } else if (key == "ico") {
+            readKey(entry[key], "ingame", booster.inGameIcon_);
+            readKey(entry[key], "window", booster.windowIcon_);
+        } else if (key != "id" && key != "alias" && key != "unlock") {
             tarvex::log::warning("[BoostersParser] Field [" + key +
                                  "] not found or not updated in BoosterItem");
         }
@@ -57,7 +62,12 @@ struct UpdateBoostersDataCommand final : UpdateCommand<BoostersProxy> {};
 class BoostersAfterUpdateCommand final : public platform::Command {
 public:
     void execute(const platform::Notification&) override {
-        model().get<BoostersProxy>()->unlockEarned();
+        auto& proxy = *model().get<BoostersProxy>();
+        const BoosterItems news = std::exchange(proxy.newlyUnlocked_, {});
+        if (auto* map = model().get<MapProxy>(); map && !news.empty()) {
+            map->initBoosterPresentation(news.front()->alias());  // it has room for one
+        }
+        proxy.unlockEarned();
         complete();
     }
 };

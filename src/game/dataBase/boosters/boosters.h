@@ -34,6 +34,7 @@ struct SpecialBubbleAlias {
 class BoosterItem final : public platform::Object {
 public:
     static constexpr std::string_view START_LEVEL = "shop_items_startlevel";
+    static constexpr std::string_view IN_GAME = "shop_boosters_ingame";
 
     explicit BoosterItem(std::string alias) : alias_(std::move(alias)) {}
 
@@ -49,6 +50,9 @@ public:
     /// Keys of texts.
     const std::string& name() const { return name_; }
     const std::string& description() const { return description_; }
+    /// Links to content.
+    const std::string& inGameICO() const { return inGameIcon_; }
+    const std::string& windowsICO() const { return windowIcon_; }
 
     bool locked() const { return locked_; }
     /// The alias of the level that must be passed for it.
@@ -67,6 +71,8 @@ private:
     std::string type_;
     std::string name_;
     std::string description_;
+    std::string inGameIcon_;
+    std::string windowIcon_;
     std::string unlockLevel_;
     bool locked_ = true;
     bool active_ = false;
@@ -104,6 +110,7 @@ private:
     void unlockEarned();
 
     BoostersData boosters_;
+    BoosterItems newlyUnlocked_;
 };
 
 }  // namespace game

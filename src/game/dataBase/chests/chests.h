@@ -24,10 +24,13 @@ public:
     /// Reads "episode_chests" and "opened_chests"; each replaces what was known.
     void updateData(const platform::Value& data);
 
+    const std::vector<ChestData>& vectorChests() const { return chests_; }
     /// The first of that episode; null when it has none.
     const ChestData* getChestByEpisodeAlias(std::string_view aliasEpisode) const;
     bool checkVisible(std::string_view aliasEpisode) const;
 
+    /// The episodes whose chest has been taken.
+    const std::vector<std::string>& vectorOpenedChests() const { return opened_; }
     bool isOpened(std::string_view aliasEpisode) const;
     /// Marks it as taken before the answer comes.
     void saveOpenedChestClient(std::string_view aliasEpisode) { opened_.emplace_back(aliasEpisode); }

@@ -34,6 +34,7 @@ public:
     /// Reads "chicks" and "delayTime" ("settings/chicks.json"), and the pack in "moon_data".
     void updateData(const platform::Value& data);
 
+    const std::vector<ChicksData>& vectorChicks() const { return chicks_; }
     /// Null when the episode has none.
     const ChicksData* getByAlias(std::string_view episodeAlias) const;
     bool isFree(const ChickDataLevel& chick) const;

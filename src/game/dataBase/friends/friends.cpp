@@ -108,6 +108,10 @@ FriendList FriendsProxy::generateFriendsListForRequest(const FriendFilter& filte
     return list;
 }
 
+FriendData* FriendsProxy::getFriendAt(std::size_t index) const {
+    return index < friends_.size() ? friends_[index].get() : nullptr;
+}
+
 FriendData* FriendsProxy::getFriendByID(std::string_view id) const { return findIn(byId_, id); }
 
 }  // namespace game

@@ -92,6 +92,7 @@ public:
     FriendList generateFriendsListOutApp() const;
     /// The first added first; nobody without a filter.
     FriendList generateFriendsListForRequest(const FriendFilter& filter) const;
+    FriendData* getFriendAt(std::size_t index) const;
     FriendData* getFriendByID(std::string_view id) const;
 
     /// The network has not told all of them, and nobody has looked for the others who write: who is missing

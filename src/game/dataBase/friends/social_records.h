@@ -67,11 +67,17 @@ public:
     using Friends = std::vector<FriendInfoVO>;
 
     void addAllFriend(const FriendInfoVO& info) { all_.push_back(info); }
+    void addInAppFriend(const FriendInfoVO& info) { inApp_.push_back(info); }
+    void addOutAppFriend(const FriendInfoVO& info) { outApp_.push_back(info); }
 
     Friends generateVectorFriendsAll() const { return {all_.rbegin(), all_.rend()}; }
+    Friends generateVectorFriendsInApp() const { return {inApp_.rbegin(), inApp_.rend()}; }
+    Friends generateVectorFriendsOutApp() const { return {outApp_.rbegin(), outApp_.rend()}; }
 
 private:
     Friends all_;
+    Friends inApp_;
+    Friends outApp_;
 };
 
 /// {"friends": {id: entry}}, as the friends' model reads it.

@@ -33,6 +33,8 @@ public:
     void spent(std::string_view id, double count = 1) { spent_[std::string(id)].add(count); }
     void bought(std::string_view id) { bought_[std::string(id)].add(1); }
 
+    const Table& generateReceiveList() const { return received_; }
+    const Table& generateSpentList() const { return spent_; }
     /// All that was received or spent, each once.
     std::vector<std::string> generateEntityIDList() const;
     /// Null when there was none.

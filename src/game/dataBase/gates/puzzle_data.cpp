@@ -106,6 +106,8 @@ PuzzleItems PuzzleDataProxy::getEpisodePuzzleList(std::string_view episodeAlias)
     return pieces;
 }
 
+int PuzzleDataProxy::numClosed() const { return countClosed(list_); }
+
 int PuzzleDataProxy::closedPuzzlesInEpisode(std::string_view episodeAlias) const {
     return countClosed(getEpisodePuzzleList(episodeAlias));
 }

@@ -51,6 +51,8 @@ public:
 
     const PuzzleItems& list() const { return list_; }
     const PuzzleItems& oldList() const { return oldList_; }
+    /// Of the episode on show.
+    int numClosed() const;
 
     /// Of any episode, as they are now; none for an unknown one.
     PuzzleItems getEpisodePuzzleList(std::string_view episodeAlias) const;

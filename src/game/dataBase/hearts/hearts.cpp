@@ -9,6 +9,19 @@ namespace game {
 
 using platform::Value;
 
+struct HeartsParser {
+    static void parse(HeartsProxy& hearts, const Value& data) {
+        if (const Value& options = data["game_config"]["lives"]; options.isObject()) {
+            const int lives = options.integer("regen");
+            hearts.config_ = {{options.number("buyCost"), lives},
+                              {options.integer("seconds"), lives},
+                              {options.integer("friendGiftBonus"), lives}};
+        }
+        const Value& block = data["lives"];
+        hearts.read(block, {"HeartsParser", "lives", "life_time", "unlimit_life"});
+    }
+};
+
 namespace {
 
 class HeartsTickerMediator final : public LivesTicker {
@@ -28,7 +41,7 @@ void HeartsProxy::onRegister() { onTransfer<UpdateHeartsDataCommand>(); }
 LocalState::Stock HeartsProxy::stock() const { return OfflineProxy::get().earth(); }
 
 void HeartsProxy::updateData(const Value& data) {
-    read(data["lives"], {"HeartsParser", "lives", "life_time", "unlimit_life"});
+    HeartsParser::parse(*this, data);
     keepTicker<HeartsTickerMediator>();
 }
 

@@ -13,7 +13,18 @@ struct UpdateInvitedCommand final : UpdateCommand<InvitedProxy> {};
 void InvitedProxy::onRegister() { onTransfer<UpdateInvitedCommand>(); }
 
 void InvitedProxy::updateData(const platform::Value& data) {
+    readCount(data["invited"], "coins", coins_);
     for (std::string& id : readIds(data["invited"]["users"])) users_.push_back(std::move(id));
+}
+
+FriendList InvitedProxy::generateInvitedFriendDataList(
+    const std::function<bool(const std::string& id)>& filter) const {
+    FriendList list;
+    for (const std::string& id : users_) {
+        FriendData* one = model().get<FriendsProxy>()->getFriendByID(id);
+        if (one && one->installed() && (!filter || filter(id))) list.emplace_back(one);
+    }
+    return list;
 }
 
 }  // namespace game

@@ -69,6 +69,11 @@ public:
     /// That flight is under way.
     bool mapMoving = false;
 
+    /// The booster that has just become available; empty for none.
+    const std::string& presentBooster() const { return presentBooster_; }
+    void initBoosterPresentation(std::string_view alias) { presentBooster_ = alias; }
+    void boosterPresented() { presentBooster_.clear(); }
+
     ChicksTweenInfo& featherTweenInfo() { return featherTweenInfo_; }
     void initFeathersReceiveTween(std::string_view levelAlias, int prevCount, int newCount) {
         featherTweenInfo_ = {true, std::string(levelAlias), prevCount, newCount};
@@ -81,6 +86,7 @@ private:
     MapSettings settings_;
     std::map<std::string, platform::Ref<EpisodeConfig>, std::less<>> episodes_;
     int activeLevel_ = 0;
+    std::string presentBooster_;
     ChicksTweenInfo featherTweenInfo_;
 };
 

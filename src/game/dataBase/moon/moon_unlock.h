@@ -20,6 +20,7 @@ struct LockEpisodeMoonData {
 /// `MoonProxy` knows about, and a friend's help or a payment.
 class MoonUnlockProxy final : public DataProxy {
 public:
+    static constexpr std::string_view UNLOCK_BY_FRIEND = "friend";
     static constexpr std::string_view UNLOCK_BY_COINS = "coin";
 
     void onRegister() override;

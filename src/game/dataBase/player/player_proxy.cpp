@@ -17,6 +17,7 @@ struct PlayerDataDistributor {
         readKey(data, "birthday", birthday);
         player.isBirthdayToday_ |= birthday;
         player.isFBRewardRecived_ |= data.has("mobile_bonus");
+        player.isReligionHolidayToday_ |= data.has("religion_reward");
 
         const Value& block = data["playerData"];
         if (!block.isObject()) return;

@@ -46,6 +46,7 @@ public:
     /// The login has paid the reward for connecting the social account.
     bool isFBRewardRecived() const { return isFBRewardRecived_; }
     bool isBirthdayToday() const { return isBirthdayToday_; }
+    bool isReligionHolidayToday() const { return isReligionHolidayToday_; }
 
 private:
     friend struct PlayerDataDistributor;
@@ -58,6 +59,7 @@ private:
     platform::Ref<tarvex::ViewDefinition> avatarDef_;
     bool isFBRewardRecived_ = false;
     bool isBirthdayToday_ = false;
+    bool isReligionHolidayToday_ = false;
 };
 
 }  // namespace game

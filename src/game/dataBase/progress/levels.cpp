@@ -31,6 +31,7 @@ void LevelData::setDesign(tarvex::HexLevelDefinition& design) {
     ammo_ = level.shots();
     goal_ = level.gaps;
     colors_ = level.randomColors;
+    wheelFriction_ = level.wheelFrictionIndex;
     stars_ = {threshold(0), threshold(1), threshold(2)};
 }
 

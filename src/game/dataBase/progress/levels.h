@@ -76,6 +76,7 @@ public:
     int ammo() const { return ammo_; }
     int goal() const { return goal_; }
     int colors() const { return colors_; }
+    double wheelFriction() const { return wheelFriction_; }
     const Stars& stars() const { return stars_; }
 
 private:
@@ -101,6 +102,7 @@ private:
     int ammo_ = 0;
     int goal_ = 0;
     int colors_ = 0;
+    double wheelFriction_ = 0;
     Stars stars_;
 };
 

@@ -112,6 +112,10 @@ void LocationProxyBase::setLastUnlockedLevelByOrder(int order) {
     if (getLevelByOrder(order)) lastLevelOrder_ = order;
 }
 
+void LocationProxyBase::setLastUnlockedEpisodeByOreder(int order) {
+    if (getEpisodeByOrder(order)) lastEpisodeOrder_ = order;
+}
+
 /// A design that does not read costs its own level only, not the login.
 void LocationProxyBase::fillDesign() {
     const std::vector<std::string_view> blanks = levelBlanks();

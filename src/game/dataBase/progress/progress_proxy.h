@@ -35,6 +35,7 @@ public:
     EpisodeData* currentEpisode() const;
     /// An order that names nothing is ignored.
     void setLastUnlockedLevelByOrder(int order);
+    void setLastUnlockedEpisodeByOreder(int order);
 
 protected:
     /// The forms of its levels' aliases: "level_[N]".

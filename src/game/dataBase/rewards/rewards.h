@@ -10,6 +10,7 @@
 namespace game {
 
 struct EntityRewardType {
+    static constexpr std::string_view BOOSTER = "booster";
     static constexpr std::string_view COINS = "coins";
 };
 

@@ -25,6 +25,7 @@ public:
     /// Reads "tucan" and "tucans"; each replaces what was known.
     void updateData(const platform::Value& data);
 
+    const std::vector<TucanData>& vectorTucans() const { return tucans_; }
     /// The last visible one of that episode; null when it has none.
     const TucanData* tucanOf(std::string_view aliasEpisode) const;
 

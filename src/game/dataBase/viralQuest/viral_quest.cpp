@@ -26,6 +26,7 @@ void ViralQuestProxy::updateData(const Value& data) {
     for (const Value& prize : config["viral_quest"]["rewards"].items()) {
         if (prize["type"] == "coins") readCount(prize, "count", prizeCoins_);
         if (prize["type"] == "unlimit_life") readCount(prize, "count", prizeLife_);
+        if (prize["type"] == "item") readCount(prize, "count", prizeBoosterCount_);
     }
 
     const Value& quest = data["viralq"];

@@ -20,6 +20,7 @@ public:
     int prizeCoins() const { return prizeCoins_; }
     /// Minutes of unlimited lives.
     int prizeLife() const { return prizeLife_; }
+    int prizeBoosterCount() const { return prizeBoosterCount_; }
     /// The coins for each invited friend who has come.
     int prizeInvited() const { return prizeInvited_; }
 
@@ -34,6 +35,7 @@ private:
     int posted_ = 0;
     int prizeCoins_ = 0;
     int prizeLife_ = 0;
+    int prizeBoosterCount_ = 0;
     int prizeInvited_ = 0;
 };
 

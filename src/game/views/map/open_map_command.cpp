@@ -1,11 +1,13 @@
 #include "game/views/map/open_map_command.h"
 
 #include "game/controller/friends/leaderboards.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/windows/boosters/new_booster_window.h"
 
 namespace game {
 
@@ -22,6 +24,10 @@ void OpenMapCommand::openScreen(const platform::Ref<tarvex::Progress>& built) {
     if (!episode || episode->isFriendsDefined() || !canReachFriends()) return open();
     send(GameNotifications::REQUEST_EPISODE_FRIENDS,
          platform::make<RequestEpisodeFriendsVO>(episode->alias(), tarvex::Progress::get(open)));
+}
+
+void OpenMapCommand::onArrival() {
+    if (!view().has<NewBoosterMediator>()) model().get<MapProxy>()->boosterPresented();
 }
 
 }  // namespace game

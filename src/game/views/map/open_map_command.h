@@ -12,6 +12,7 @@ public:
 private:
     void onSplashRegistered() override;
     void openScreen(const platform::Ref<tarvex::Progress>& built) override;
+    void onArrival() override;
 };
 
 }  // namespace game
