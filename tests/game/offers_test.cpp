@@ -4,6 +4,7 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/offers/offer_view_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/mechanics/game_room.h"
@@ -272,4 +273,18 @@ TEST_CASE("an offer that has run out closes, and one that cannot be bought never
     player.facade.view.reg<OfferWindowMediator>("normal", OfferAlias::DYNAMIC);
     player.wait(0.5);
     CHECK_FALSE(offered(player));
+}
+
+TEST_CASE("an offer's own view is read with the texts inside its buttons") {
+    const auto view = platform::make<OfferViewData>(nullptr);
+    view->parseContent(parseJson(R"({"odd": 5, "buy": {"type": "button", "press": "pay",
+                                                       "price": {"type": "text", "text": "1"}}})"));
+    view->parseContent(parseJson(R"({"buy": {"type": "button", "price": {"type": "text", "text": "2"}}})"));
+    std::string found;
+    view->forEachButton([&](const std::string& name, const OfferButtonData& button) {
+        button.forEachText([&](const std::string&, const OfferTextData& text) {
+            found += name + button.action + text.text;
+        });
+    });
+    CHECK(found == "buypay2");
 }

@@ -2,6 +2,7 @@
 
 #include "game/controller/server_sync.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
@@ -262,5 +263,12 @@ TEST_CASE("two reloads in one moment leave one session") {
         player.play();
         player.wait(8);
         CHECK(player.windows().find("SessionUndefined") == std::string::npos);
+    }
+}
+
+TEST_CASE("the time until maintenance is written in hours without bound") {
+    for (const auto& [seconds, text] :
+         {std::pair{-5, "00:00:00"}, {3661, "01:01:01"}, {360'000, "100:00:00"}}) {
+        CHECK(TehWorksProxy::formatTime(seconds) == text);
     }
 }

@@ -220,7 +220,8 @@ TEST_CASE("a discount counts down, and says when it is over") {
     std::string heard;
     using Listener = platform::Callback<const platform::Notification&>;
     player.facade.addListener(GameNotifications::DISCOUNT_TICK, Listener::unowned([&] {
-                                  heard += std::to_string(discount.activeTime()) + " ";
+                                  heard += discount.daysTxt() + discount.hoursTxt() + discount.minutesTxt() +
+                                           discount.secondsTxt() + " ";
                               }));
     player.facade.addListener(GameNotifications::DISCOUNT_OFF, Listener::unowned([&] { heard += "off"; }));
     transferData(parseJson(R"({"DiscountData": {"discount_bank": 90061}})"));
@@ -230,7 +231,7 @@ TEST_CASE("a discount counts down, and says when it is over") {
     screens::openBank();
     transferData(parseJson(R"({"DiscountData": {"discount_bank": 2}})"));
     player.wait(5);
-    CHECK(heard == "90060 1 0 off");
+    CHECK(heard == "1010100 0000001 0000000 off");
     CHECK(player.text("lot_1") == "30 0.99\u00a0¤");
 }
 

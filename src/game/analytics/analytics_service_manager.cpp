@@ -163,7 +163,10 @@ void AnalyticsServiceManager::sendAnalytics(const Body& collectedData, std::stri
     }
 }
 
-void AnalyticsServiceManager::setLogEnable(bool enable) { service_->setLogLevel(enable ? 1 : 0); }
+void AnalyticsServiceManager::setLogEnable(bool enable) {
+    logEnable_ = enable;
+    service_->setLogLevel(enable ? 1 : 0);
+}
 
 void AnalyticsServiceManager::socialNetworkPost(std::string_view reason) { service_->socialPost(reason); }
 

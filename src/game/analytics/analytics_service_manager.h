@@ -26,6 +26,7 @@ public:
     /// Hears of every event. A level that its author tries out reports nothing here.
     void sendAnalytics(const platform::Body& collectedData, std::string_view event);
 
+    bool logEnable() const { return logEnable_; }
     void setLogEnable(bool enable);
 
     void socialNetworkPost(std::string_view reason);
@@ -43,6 +44,7 @@ private:
     void buy(const BuyInfo& purchase);
 
     std::shared_ptr<platform::AnalyticsService> service_;
+    bool logEnable_ = false;
 };
 
 }  // namespace game

@@ -20,4 +20,14 @@ void Countdown::tick() {
 
 std::int64_t epochSeconds() { return platform::Clock::epochMs() / 1000; }
 
+std::string figures(int number, std::size_t least) {
+    std::string text = std::to_string(number);
+    return text.size() < least ? text.insert(0, least - text.size(), '0') : text;
+}
+
+std::string dialText(int seconds) {
+    const int left = std::max(seconds, 0);
+    return figures(left / 3600) + ':' + figures(left / 60 % 60) + ':' + figures(left % 60);
+}
+
 }  // namespace game

@@ -13,6 +13,7 @@ public:
     static constexpr std::string_view EPISODE_UNLOCK = "new_episode";
     static constexpr std::string_view SWITCH_QUEST = "skip_quest";
     static constexpr std::string_view COOLDOWN_QUEST = "reset_quest";
+    static constexpr std::string_view DEFAULT = "DefaultRewardedVideo";
 
     static void init();
     static void setConsent(bool given);

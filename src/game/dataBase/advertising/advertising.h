@@ -43,6 +43,7 @@ public:
     /// From the wish for a video until it has ended or failed.
     bool isShowing() const { return video_.showing; }
 
+    const std::vector<AdvDataVO>& defaultAdv() const { return defaultAdv_; }
     /// Null when the settings name none.
     const AdvDataVO* getEventByAlias(std::string_view alias) const;
     /// Whether the settings allow any view. Whether one is left, the `OfflineProxy` knows.

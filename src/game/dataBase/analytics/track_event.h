@@ -18,6 +18,7 @@ struct TrackEvent {
     static constexpr std::string_view LEVEL_START = "level_start";
     static constexpr std::string_view LEVEL_FINISH = "level_finish";  // "win", "fail" or "exit"
     static constexpr std::string_view OUT_OF_BUBBLES = "out_of_bubbles";
+    static constexpr std::string_view LIFE_FINISH = "life_finish";
     static constexpr std::string_view LOADING_EVENT = "loadingEvent";    // a LoadingAddition
     static constexpr std::string_view EPISODE_UNLOCK = "episodeUnlock";  // an EpisodeUnlockAddition
     static constexpr std::string_view BONUS_LEVEL_ACTIVATION =

@@ -34,10 +34,14 @@ void DiscountProxy::setActiveTime(int seconds) {
 
 void DiscountProxy::decrementSecond() {
     if (!isActive()) {
+        texts_ = {};
         view().del<DiscountTicker>();
         return send(GameNotifications::DISCOUNT_OFF);
     }
     left_.tick();
+    const int left = activeTime();
+    texts_ = {std::to_string(left / 86400), figures(left % 86400 / 3600), figures(left % 3600 / 60),
+              figures(left % 60)};
     send(GameNotifications::DISCOUNT_TICK);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 
@@ -17,6 +19,12 @@ public:
     int activeTime() const { return left_.seconds(); }
     bool isActive() const { return left_.running(); }
 
+    // The time left, split up; empty before the first step and after the end.
+    const std::string& daysTxt() const { return texts_.days; }
+    const std::string& hoursTxt() const { return texts_.hours; }
+    const std::string& minutesTxt() const { return texts_.minutes; }
+    const std::string& secondsTxt() const { return texts_.seconds; }
+
     /// The player has not been told of it yet.
     bool needToShow = false;
 
@@ -25,6 +33,9 @@ private:
     void decrementSecond();
 
     Countdown left_;
+    struct {
+        std::string days, hours, minutes, seconds;
+    } texts_;
 };
 
 }  // namespace game

@@ -33,6 +33,7 @@ public:
 
     /// The wheel is whole, and the player is beyond the level that brings it.
     bool isEnable() const;
+    const std::string& afterLevel() const { return afterLevel_; }
 
     /// All eight, or none.
     const std::vector<FortuneSlot>& generateSlotsList() const { return slots_; }
@@ -42,6 +43,7 @@ public:
 
     /// Of the next spin: 0 while he has free ones.
     double spinCost() const { return freeSpins_ > 0 ? 0 : spinCost_; }
+    double spinCost2() const { return spinCost_; }
     int getFreeSpinsCount() const { return freeSpins_; }
 
 private:

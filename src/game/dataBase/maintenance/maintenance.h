@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/dataBase/data_proxy.h"
 
 namespace game {
@@ -15,6 +17,9 @@ public:
     int tehWorksTime() const { return tehWorksTime_; }
     /// The player has read it.
     void resetTehWorksTime() { tehWorksTime_ = 0; }
+
+    /// "01:01:01"; the hours have no bound.
+    static std::string formatTime(int seconds);
 
 private:
     int tehWorksTime_ = 0;

@@ -33,6 +33,12 @@ public:
     void setTimeLeft(int seconds) { left_.set(seconds); }
     void decrementTime() { left_.tick(); }
 
+    // With at least so many figures. Hours do not begin again after a day.
+    std::string getDays(std::size_t chars) const { return getNumber(timeLeft() / 86400, chars); }
+    std::string getHours(std::size_t chars) const { return getNumber(timeLeft() / 3600, chars); }
+    std::string getMinutes(std::size_t chars) const { return getNumber(timeLeft() % 3600 / 60, chars); }
+    std::string getSeconds(std::size_t chars) const { return getNumber(timeLeft() % 60, chars); }
+    static std::string getNumber(int value, std::size_t chars) { return figures(value, chars); }
     std::string dial() const { return countdownText(timeLeft()); }
 
 private:

@@ -55,6 +55,13 @@ class SendProgressCommand final : public platform::Command {
     }
 };
 
+class UpdateQuestWindowProxyCommand final : public platform::Command {
+    void execute(const Notification&) override {
+        model().get<QuestWindowProxy>()->refresh();
+        complete();
+    }
+};
+
 Ref<IProduct> prizeOf(std::string_view type, const std::string& alias, int count) {
     if (Ref<IProduct> prize = ShopProxy::makeProduct(type, count, alias)) return prize;
     throw ThrowError("Неведомый тип продукта \"" + std::string(type) + "\"");
@@ -232,6 +239,23 @@ const QuestDayPrize* QuestProxy::getDayPrize(int dayNumber) const {
 int QuestProxy::completeTasksCount() const {
     return static_cast<int>(
         std::ranges::count_if(actual_.slots, [](const auto& task) { return task && task->complete; }));
+}
+
+void QuestWindowProxy::onRegister() {
+    takedReward = model().get<QuestProxy>()->dayDone();
+    on<UpdateQuestWindowProxyCommand>(QuestsNotifications::QUESTS_UPDATED);
+}
+
+void QuestWindowProxy::refresh() {
+    for (const std::string_view difficult : TaskDifficult::ALL) {
+        const QuestTaskInProgress* const task = model().get<QuestProxy>()->getQuestByDifficult(difficult);
+        shown_[std::string(difficult)] = task && task->complete;
+    }
+}
+
+bool QuestWindowProxy::isTweenUsed(std::string_view difficult) const {
+    const auto found = shown_.find(difficult);
+    return found != shown_.end() && found->second;
 }
 
 }  // namespace game

@@ -19,6 +19,7 @@ namespace game {
 
 struct QuestsNotifications {
     static constexpr std::string_view TASK_COMPLETE = "questTaskComplete";  // QuestTaskInProgress
+    static constexpr std::string_view QUESTS_UPDATED = "questsDataHaveBeenChanged";
     static constexpr std::string_view TIMER_UPDATE = "questTimerStep";
     static constexpr std::string_view TASK_PROGRESS =
         "saveQuestProgress";  // the key; perhaps of type "force"
@@ -93,6 +94,7 @@ public:
     const ActualQuests& actual() const { return actual_; }
     int completeTasksCount() const;
     int currentDay() const { return currentDay_; }
+    bool isTodayComplete() const { return complete_; }
     /// Today's prize has been taken.
     bool dayDone() const { return dayDone_; }
     /// Seconds until the day ends.
@@ -117,6 +119,21 @@ private:
     bool dayDone_ = false;
     std::string questStartLevelAlias_;
     bool questEnable_ = false;
+};
+
+/// What the windows of the day quests have shown already.
+class QuestWindowProxy final : public DataProxy {
+public:
+    bool takedReward = false;
+
+    void onRegister() override;
+    /// What is complete now counts as shown.
+    void refresh();
+    bool isTweenUsed(std::string_view difficult) const;
+    void tweenUsed(std::string_view difficult) { shown_[std::string(difficult)] = true; }
+
+private:
+    std::map<std::string, bool, std::less<>> shown_;
 };
 
 }  // namespace game

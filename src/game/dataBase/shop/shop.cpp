@@ -202,4 +202,10 @@ Ref<IProduct> ShopProxy::makeProduct(std::string_view type, int count, std::stri
     return readReward(Value::object({{"type", type}, {"count", count}, {"alias", alias}}), true);
 }
 
+Ref<IProduct> ShopProxy::makeProductFromObject(const Value& reward) {
+    const auto any = readReward(reward, true);
+    if (!any || any->is<ChicksProduct>()) return {};
+    return makeProduct(any->type(), any->count(), any->alias());
+}
+
 }  // namespace game

@@ -58,6 +58,8 @@ public:
 
     /// Coins, boosters, unlimited lives or spins, by the product's own type; null for any other.
     static platform::Ref<IProduct> makeProduct(std::string_view type, int count, std::string_view alias = {});
+    /// The same from a reward record.
+    static platform::Ref<IProduct> makeProductFromObject(const platform::Value& reward);
 
 private:
     friend struct ShopParser;

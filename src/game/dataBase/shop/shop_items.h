@@ -13,8 +13,15 @@ namespace game {
 // ---- What is bought with coins
 
 struct ShopItemType {
+    static constexpr std::string_view SIMPLE = "simple";
+    static constexpr std::string_view SPECIAL = "special";
     static constexpr std::string_view BOOSTER_PACK_IN_GAME = "shop_items_ingame";
     static constexpr std::string_view SHOP_ITEMS_STARTLEVEL = "shop_items_startlevel";
+    static constexpr std::string_view LIFE_REFILL = "shop_life_refill";
+    static constexpr std::string_view BALLOONS_REFILL = "shop_balloons_refill";
+    static constexpr std::string_view CONTINUE_GAME = "shop_level_failend";
+    static constexpr std::string_view LEVEL_UNLOCK = "shop_level_unlock";
+    static constexpr std::string_view BUY_COINS = "buyCoins";
 };
 
 struct ShopItem : platform::Object {
@@ -166,6 +173,8 @@ struct TagPlace {
     static constexpr std::string_view BANK = "bank";
     static constexpr std::string_view SALE = "sale";
     static constexpr std::string_view LOBBY = "lobby";
+    static constexpr std::string_view INGAME = "ingame";
+    static constexpr std::string_view LEVEL_START = "level_start";
 };
 
 /// What kind of thing it was.

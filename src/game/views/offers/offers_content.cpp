@@ -92,6 +92,10 @@ void OffersContentMediator::onSecond() {
 
 // ---- When a pack comes by itself
 
+void OffersContentMediator::openWin(std::string_view label) {
+    if (packDue(label)) OfferWindowMediator::open(WindowsPriority::PRIORITY_LOW, label);
+}
+
 void OffersContentMediator::onWindowClosed(const platform::Notification& closed) {
     if (closed.body<LevelFailedMediator>() && countFail())
         OfferWindowMediator::open(WindowsPriority::PRIORITY_HIGH, offers().activeOfferPlanet());

@@ -34,6 +34,8 @@ public:
     void unregisterOfferContent(const IOfferViewItem& item);
     void updateViewContent();
 
+    /// Opens the window of a pack that is due, when no other window waits.
+    void openWin(std::string_view label = {});
     /// A level was won. After the second, the pack is among the windows that follow.
     std::optional<OpenWinRequest> countWin();
     /// The pack that has come with the leaving of a level. It waits for the screen that follows.

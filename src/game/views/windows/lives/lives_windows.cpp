@@ -157,11 +157,13 @@ class LivesButtons : public WindowButtons<LivesWindow> {
 };
 
 class ExtraLivesButtonsCommand final : public LivesButtons {
-    void refill() override { send(GameNotifications::BUY_LIFE, make<BuyLifeVO>("shop_life_refill")); }
+    void refill() override {
+        send(GameNotifications::BUY_LIFE, make<BuyLifeVO>(std::string(ShopItemType::LIFE_REFILL)));
+    }
 };
 class GetBalloonsButtonsCommand final : public LivesButtons {
     void refill() override {
-        send(GameNotifications::BUY_BALLOONS, make<BuyBalloonVO>("shop_balloons_refill"));
+        send(GameNotifications::BUY_BALLOONS, make<BuyBalloonVO>(std::string(ShopItemType::BALLOONS_REFILL)));
     }
 };
 

@@ -16,6 +16,7 @@ class QuestPrizeButtonsCommand final : public WindowButtons<QuestPrizeWindowMedi
     void pressed(const std::string&) override {
         if (ConnectionObserver::isOnline() && FBConnectManager::isFBConnected()) {
             ask<RequestDailyQuestDone>({.server = true});
+            model().get<QuestWindowProxy>()->takedReward = true;
         } else {
             screens::openNoInternet();
         }
@@ -36,6 +37,7 @@ QuestPrizeWindowMediator::QuestPrizeWindowMediator()
 }
 
 void QuestPrizeWindowMediator::fill() {
+    if (!model().has<QuestWindowProxy>()) model().reg<QuestWindowProxy>();
     const QuestProxy& quests = *model().get<QuestProxy>();
     constexpr std::array rows{"taskEasy", "taskNormal", "taskHard"};
     for (std::size_t i = 0; i < rows.size(); ++i) {
