@@ -4,6 +4,7 @@
 
 #include "game/analytics/analytics_proxy.h"
 #include "game/controller/buy_lives.h"
+#include "game/controller/shop/buy_booster.h"
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/events/events_data.h"
@@ -80,6 +81,21 @@ TEST_CASE("a level is reported from its start to its result") {
         CHECK(parametersOf(player, "Item_select").integer("soft/gold") == 70);
         CHECK(parametersOf(player, "LevelType_1").has("shots_success"));
         CHECK(attributed(player) == "af_level_achieved ");
+    }
+    SUBCASE("with what he has bought") {
+        const auto helpers =
+            player.proxy<ShopProxy>().boosters().getItem("shop_items_ingame", "Turtle_Bubble_5");
+        player.facade.send(GameNotifications::BUY_BOOSTER,
+                           make<BuyBoosterVO>(helpers, BuyPlacement::IN_GAME));
+        const int left = player.state().coins;
+        runOutOfShots(player);
+        player.tap("btnGoOn");
+        player.wait(1);
+        CHECK(calls(player, "inAppPurchase").back()["spent"].integer("soft/gold") ==
+              left - player.state().coins);
+        winLevel(player);
+        CHECK(calls(player, "progressionEnd").at(0)["spent"].integer("soft/gold") ==
+              70 - player.state().coins);
     }
     SUBCASE("lost") {
         loseLevel(player);

@@ -245,6 +245,15 @@ TEST_CASE("a line blast is heard, also when another ball sets it off") {
     CHECK(heard == 1);
 }
 
+TEST_CASE("a shot that sets something off is no miss") {
+    for (const std::string ball : {"t15", "t17", "t18"}) {  // line blast, fish urchin, mill
+        CAPTURE(ball);
+        GameField field({.rows = "1 " + ball}, {tarvex::EngineEvents::MISSED});
+        field.shoot(0, 2, 0);
+        CHECK(field.events["missed"] == 0);
+    }
+}
+
 TEST_CASE("a shot slides into a wheel from where it hit") {
     GameField field({.rows = ". . .\n . . .\n. . . . . . 1\n . . . . 0 * 2", .mode = "wheel"});
     const Entity* shot = field.shoot(3, 7, 3);

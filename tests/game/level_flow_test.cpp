@@ -61,10 +61,12 @@ TEST_CASE("a lost level costs one life, and another try needs one") {
     Player player({.level = 12, .lives = 2});
     startLevel(player, "level_12");
     runOutOfShots(player);
+    room.counters().goalProgress().set(room.counters().goal * 9 / 10);
     player.picture("level-out-of-bubbles");
     tapTwice(player, "btnClose");
     player.waitFor<LevelFailedMediator>();
     player.picture("level-failed");
+    CHECK(player.text("txtFailed") == "So close!");
     CHECK(player.state().lives == 1);
 
     const auto starts = make<Told>(GameNotifications::LEVEL_STARTED);

@@ -388,7 +388,7 @@ TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it h
         state.lockedEpisodeAlias = "episode_2", state.unlockEpisodeTimeCont = 600;
         state.lang = "de";
         state.setLevelScore("level_2", 900), state.setStars("level_2", 3);
-        buffer->levelsProgress = {{"level_2", 900, 3}};
+        buffer->levelsProgress = {{"level_1", 100, 1}, {"level_2", 900, 3}};
     };
     const std::string login = R"({"level": "level_3", "feather": 10, "fortuna_spins": 4, "lang": "en",
         "items": [{"alias": "Frog_Bubble", "count": 5}], "lives": 5, "ep_unlock": {},
@@ -422,9 +422,10 @@ TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it h
         CHECK(state.feather == it.feathers);
         CHECK(state.stockOf("Frog_Bubble") == it.frogs);
         CHECK(state.levelScore("level_1") == 555);
+        CHECK(state.starsOf("level_1") == 2);
         CHECK(state.levelScore("level_2") == 900);
         CHECK(state.starsOf("level_2") == 3);
-        CHECK(buffer->levelsProgress.size() == 1);
+        CHECK(buffer->levelsProgress.size() == 2);
         if (it.feathers == 10) continue;
         CHECK(state.lives == 4);
         CHECK(state.lockedEpisodeAlias == "episode_2");

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/quests/quest.h"
+
 #include <random>
 
 #include "game/dataBase/gates/episodes.h"
@@ -161,6 +163,18 @@ TEST_CASE("gifts come once, and lives are spent once, whatever gets lost between
         CHECK(lettersOf(player) == 0);
         CHECK(player.state().lives == 9 + gifts - spent);
     }
+}
+
+TEST_CASE("a life that he gives by letter counts for his tasks") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    player.outside.agrees = true;
+    openLetters(player, {{SrvAcceptMessageType::ACCEPT_LIFE_ASK, 1002}});
+    int given = 0;
+    Quest::iDQProxy = {&player.state(), [&](std::string_view task, double) { given += task == "send_life"; }};
+    player.tap("row_0.messageBtn");
+    player.wait(10);
+    CHECK(given == 1);
 }
 
 TEST_CASE("a letter names its sender, and the window for friends says what it asks of them") {

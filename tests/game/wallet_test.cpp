@@ -5,6 +5,7 @@
 
 #include "album/steps.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/requests/chests.h"
 #include "game/httpProtocol/requests/gifts.h"
 #include "game/httpProtocol/requests/meta_game.h"
@@ -168,6 +169,15 @@ TEST_CASE("a prize that is won once is paid once, however often it is asked for"
     ask.operator()<RequestTucanRewardGetOffline>(rules["tucan"]["levels"].at(0), "alias");
     ask.operator()<RequestMetaQuestDoneOffline>(rules["meta"]["metas"].at(1), "alias");
     ask.operator()<RequestGlobalQuestDoneOffline>(rules["global_quests"]["quests"].at(0), "quest_alias");
+}
+
+TEST_CASE("each friend who has come is paid for once") {
+    Player player;
+    const int before = player.state().coins;
+    for (const char* invited : {R"({"coins": 5, "users": ["a"]})", R"({"coins": 10, "users": ["a", "b"]})"})
+        platform::make<RequestAuthOffline>()->loadData(
+            platform::Value::object({{"invited", platform::parseJson(invited)}}));
+    CHECK(player.state().coins == before + 10);
 }
 
 TEST_CASE("an order of the store is paid out once, however often it is told") {

@@ -20,6 +20,7 @@ TEST_CASE("a slip in the settings of a map is named with its file") {
         {meadow, R"("launcher_4")", R"("launcher_44")", "is not on the map"},
         {meadow, R"("level_4")", R"("level_14")", "stands for no level of episode_1"},
         {meadow, R"("level_4")", R"("level_5")", "has 0 markers"},
+        {meadow, R"("level_5")", R"("level_4")", "has 2 markers"},
         {meadow, R"("duration")", R"("seconds")", "none takes time"},
         {meadow, R"({"x": -160})", R"({"left": -160})", R"(cannot do this with "left")"},
         {"settings/metaGame.json", "[3, 4", "[2, 4", R"(has no "meta_2")"},

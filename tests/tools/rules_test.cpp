@@ -22,6 +22,7 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
         {rules, R"("unlock": "level_6")", R"("unlock": "level_7")", "teaches a booster that is still locked"},
         {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
         {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
+        {rules, R"("storeId": "zq_1h_unlim")", R"("storeId": "other")", "is on sale, but not in"},
         {rules, R"("episode_4")", R"("episode_6")", "stands where episode_4 is due"},
         {rules, R"("moon_7", "moon_8")", R"("moon_8", "moon_7")", "stands where moon_7 is due"},
         {rules, R"("locked": {)", R"("locked": {"options": []}, "former": {)", "gate that nobody can open"},
