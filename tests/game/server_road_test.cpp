@@ -6,6 +6,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/requests/lives.h"
 #include "game/httpProtocol/requests/session.h"
 #include "game/screens.h"
@@ -103,6 +104,7 @@ TEST_CASE("a connected player gets his key, the server's intervals and his rewar
     CHECK(player.profile().coins() == 40);
     CHECK(player.proxy<MergeTimerProxy>().delay() == 10);
     CHECK(player.proxy<ShutdownTimerProxy>().TOTAL_COUNT == 86400);
+    CHECK(hasMergedLogin());
     REQUIRE(player.profile().authKey() != PlayerProxy::NO_KEY);
     CHECK(player.logged("RESPONSE [auth]"));
     CHECK_FALSE(player.logged(player.profile().authKey()));
@@ -126,6 +128,7 @@ TEST_CASE("a login that is refused or lost takes the local road, and the next pu
                       .around = [&](test::Outside& outside) { outside.fault("auth", fault, 2, 2); },
                       .errors = {"Server error code \"2\"", "request: auth"}});
         CHECK(player.logged("offline auth = "));
+        CHECK_FALSE(hasMergedLogin());
         CHECK(player.profile().coins() == 77);
         player.nameHim();
         player.push();

@@ -175,9 +175,12 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
         // A taken bonus is remembered only until the server knows of it.
         if (sentDailyBonus_ && state.dailyGift && state.dailyGift->status) state.dailyGift.reset();
         state.save();
-    } else if (accepted == false && !state.ignorRebootStatus) {
-        reportSecondSession();
-        return complete();
+    } else if (accepted == false) {
+        state.hasMergedLogin = false;
+        if (!state.ignorRebootStatus) {
+            reportSecondSession();
+            return complete();
+        }
     }
     takePushInterval(answer);
     askForUpdate(answer);

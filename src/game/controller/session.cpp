@@ -111,6 +111,7 @@ void AuthMobileCommand::chooseRoad() {
     request_ = loginRequest(model());
     log::warning("offlineProxy id = ", OfflineProxy::get().fbId);
     log::warning("playerProxy uid = ", model().get<PlayerProxy>()->id());
+    OfflineProxy::get().hasMergedLogin = false;
     if (!canReachFriends()) return loginLocally();
     log::warning("online auth = ", request_);
     sendRequest<RequestServerAuth>({.data = request_,
@@ -156,8 +157,10 @@ void AuthMobileCommand::onHandedOut() {
 
 void MergeProgressCommand::execute(const Notification& notification) {
     if (const auto* merge = notification.body<MergeProgressVO>()) {
-        const Value given = mergeLogin(merge->data, OfflineProxy::get(), *model().get<ProgressBuffer>(),
-                                       platform::Clock::epochMs());
+        OfflineProxy& state = OfflineProxy::get();
+        const Value given =
+            mergeLogin(merge->data, state, *model().get<ProgressBuffer>(), platform::Clock::epochMs());
+        state.hasMergedLogin = true;
         send(GameNotifications::SEND_OFFLINE_PROGRESS);
         platform::make<RequestAuthOffline>()->loadData(given, {}, merge->callBack);
     }

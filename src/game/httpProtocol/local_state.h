@@ -91,6 +91,7 @@ struct LocalState {
     std::string fbId;
     std::string deviceId;
     std::string lang;
+    bool hasMergedLogin = false;     // see login_merge.h
     std::string mergeData;           // the snapshot that was last pushed
     bool ignorRebootStatus = false;  // the server has every level's result: it may refuse pushes
     platform::Value pushes = platform::Value::list();  // the last that arrived, and those in doubt

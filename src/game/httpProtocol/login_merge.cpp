@@ -190,6 +190,8 @@ void mergeResults(const Value& answer, LocalState& state, ProgressBuffer& unconf
 
 }  // namespace
 
+bool hasMergedLogin() { return OfflineProxy::get().hasMergedLogin; }
+
 int coinsForConnecting(const LocalState& state) {
     return state.cms["game_config"]["init"].integer("coinsFb");
 }

@@ -11,6 +11,11 @@ class ProgressBuffer;
 /// key. Answers what the local login is to be given.
 platform::Value mergeLogin(platform::Value answer, LocalState& state, ProgressBuffer& unconfirmed,
                            TimeStamp now);
+/// Whether this run has merged such an answer. Until then the device knows only its own share of the player,
+/// which may be old, or nothing: whoever deletes, pushes, pays or celebrates because of what is missing here
+/// asks first. It is false again when another player comes, and when the server says that another device has
+/// taken over.
+bool hasMergedLogin();
 /// What the first login of a connected player pays, in coins.
 int coinsForConnecting(const LocalState& state);
 

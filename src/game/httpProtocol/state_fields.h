@@ -95,6 +95,7 @@ constexpr std::tuple stateFields{
     StateField{&LocalState::paidInvitations,           "paidInvitations",          "paidInvitations",              {},                {},               {}},
     StateField{&LocalState::takenMessages,             "takenMessages",            "takenMessages",                "takenMessages",   {},               {}},
     StateField{&LocalState::cms,                       "cms",                      {},                             {},                {},               {}},
+    StateField{&LocalState::hasMergedLogin,            "hasMergedLogin",           {},                             {},                {},               {}},
     StateField{&LocalState::mergeData,                 "mergeData",                {},                             {},                {},               {}},
     StateField{&LocalState::ignorRebootStatus,         "ignorRebootStatus",        {},                             {},                {},               {}},
     StateField{&LocalState::discontTimeCount,          "discontTimeCount",         {},                             "discontTC",       {},               {}},
