@@ -9,11 +9,13 @@
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/tucan/tucan.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/chests.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/splash_screen.h"
+#include "game/views/stage.h"
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
@@ -124,8 +126,8 @@ TEST_CASE("the map shows how far the player has come, and opens the levels that 
     CHECK(diary->text == "level_13 ");
 }
 
-TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
-    for (const int level : {4, 7, 14, 20, 32, 33, 45, 46, 48, 49, 56}) {
+TEST_CASE("wherever the hero sits, he hides no other marker, no count, and no face") {
+    for (const int level : {4, 6, 7, 13, 14, 17, 20, 27, 32, 33, 45, 46, 48, 49, 56}) {
         CAPTURE(level);
         Player player({.level = level});
         if (!player.sees<MapMediator>())
@@ -142,6 +144,14 @@ TEST_CASE("wherever the hero sits, he hides no other marker, and no count") {
         }
         const Point chest = placeOf(player, "chest");
         CHECK(hidden({chest.x - 52, chest.y, 110, 28}) < 0.1);
+
+        const Point portrait = player.visible("player.frame")->localToGlobal({});
+        CHECK(portrait.x < stageSize.x - 28);
+        for (const auto& [name, middle] :
+             {std::pair("chick_0", -36), {"chick_1", -36}, {"bonusLevel", -100}}) {
+            const auto* const thing = player.visible(name);
+            CHECK((!thing || distance(portrait, thing->localToGlobal({0, 1.0 * middle})) > 50));
+        }
     }
 }
 
@@ -197,6 +207,16 @@ TEST_CASE("on each map the toucan calls who looks at him") {
             const auto* marker = player.visible("launcher_" + std::to_string(order));
             CHECK_FALSE((marker && words.contains(marker->localToGlobal({}))));
         }
+    }
+}
+
+TEST_CASE("a toucan whose gift was taken on another device is gone, and back when it was not") {
+    Player player({.level = 10});
+    openMap(player, "episode_1");
+    const std::string level = player.proxy<TucanProxy>().tucanOf("episode_1")->levelNeed;
+    for (const bool taken : {true, false}) {
+        transferData(Value::object({{"tucans", taken ? Value::list({level}) : Value::list()}}));
+        CHECK((player.visible("tucan") == nullptr) == taken);
     }
 }
 

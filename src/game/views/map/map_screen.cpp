@@ -1,5 +1,7 @@
 #include "game/views/map/map_screen.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "game/dataBase/common/ceremony.h"
@@ -50,6 +52,12 @@ namespace {
 constexpr Point usualMapSize{940, 1221};
 constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
 constexpr double flightSeconds = 2;
+/// What has a face or a count, by the beginning of its name; an open chest's rays do not belong to it.
+constexpr std::pair<std::string_view, platform::Rect> landmarks[]{{"chest", {-50, -66, 108, 96}},
+                                                                  {"bonusLevel", {-50, -146, 102, 178}},
+                                                                  {"tucan", {-62, -92, 140, 118}},
+                                                                  {"number_", {-31, -68, 67, 75}},
+                                                                  {"chick_", {-34, -80, 68, 84}}};
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
 
@@ -108,12 +116,11 @@ void MapMediator::build() {
     placeFriends();
     placeTravellers();
     onHeroMove();
-    // After the camera has moved, for the toucan keeps his words on the stage.
     const Sights inView = sights();
-    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias(), inView);
-    chicks_ = make<MapChicks>(*map_, episode_->alias());
+    if (toucan_) toucan_->begin(inView);
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
-    Sights neverHidden = chicks_->calls();
+    Sights neverHidden = things();
+    std::ranges::copy(chicks_->calls(), std::back_inserter(neverHidden));
     // He is about to tap this one.
     if (const auto* next = markerOf(reachedLevelOrder())) neverHidden.push_back(markerArea(next->position()));
     smallTalk_ = make<MiniDialogs>(*map_, inView, std::move(neverHidden));
@@ -219,9 +226,17 @@ Sights MapMediator::sights() {
     Sights all{{-beyond, 0, beyond, land.y}, {land.x, 0, beyond, land.y}};
     for (int order = episode_->firstLevel() ? episode_->firstLevel()->order() : 1; markerOf(order); ++order)
         all.push_back(markerArea(markerOf(order)->position()));
-    for (const auto& [thing, count] : {std::pair{"chest", "textPanel"}, {"bonusLevel", "stars"}}) {
-        auto* const clip = map_->getExemplarByName<Composition2D>(thing);
-        if (clip && clip->visible()) all.push_back(clip->child(count).getBounds(map_.get()));
+    std::ranges::copy(things(), std::back_inserter(all));
+    return all;
+}
+
+Sights MapMediator::things() const {
+    Sights all;
+    for (const Ref<DisplayObject>& thing : map_->children()) {
+        for (const auto& [name, area] : landmarks) {
+            if (thing->visible() && thing->name().starts_with(name))
+                all.push_back({thing->x() + area.x, thing->y() + area.y, area.width, area.height});
+        }
     }
     return all;
 }
@@ -247,6 +262,8 @@ void MapMediator::buildTreasures() {
     if (auto* chest = required("chest")) chest_ = make<ChestController>(*chest, episode_->alias(), stars);
     if (auto* balloon = map_->getExemplarByName<Composition2D>("bonusLevel"))
         bonusLevel_ = make<BonusLevelSpot>(*balloon, episode_->alias(), stars);
+    if (auto* toucan = required("tucan")) toucan_ = make<MapToucan>(*toucan, episode_->alias());
+    chicks_ = make<MapChicks>(*map_, episode_->alias());
 }
 
 void MapMediator::showNewFeathers() {
@@ -313,6 +330,7 @@ void MapMediator::chooseLevel(const std::string& alias) {
 
 void MapMediator::onDataTransfer() {
     if (chest_) chest_->refresh();
+    if (toucan_) toucan_->refresh();
 }
 
 void MapMediator::onLanguageChanged() {

@@ -65,6 +65,7 @@ private:
     tarvex::Composition2D* required(const char* name) const;
     void placeFriends();
     Sights sights();
+    Sights things() const;
     void placeTravellers();
     void buildTreasures();
     void showNewFeathers();

@@ -41,12 +41,12 @@ TucanProxy& tucans() { return proxy<TucanProxy>(); }
 
 }  // namespace
 
-MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias, Sights sights)
-    : toucan_(&toucan), episodeAlias_(std::move(episodeAlias)), sights_(std::move(sights)) {
+MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias)
+    : toucan_(&toucan), episodeAlias_(std::move(episodeAlias)) {
     const TucanData* data = tucans().tucanOf(episodeAlias_);
     const LevelData* level = data ? proxy<ProgressProxy>().getLevelByAlias(data->levelNeed) : nullptr;
     toucan.setVisible(level && !tucans().isOpened(level->alias()));
-    if (!toucan.visible()) return;
+    if (!level) return;
 
     levelAlias_ = level->alias();
     levelOrder_ = level->order();
@@ -56,7 +56,19 @@ MapToucan::MapToucan(Composition2D& toucan, std::string episodeAlias, Sights sig
     playAt(clip("mcTucan.tucan_box"), clipFps);
     toucan.addComponent<TapComponent>(platform::Callback<>{this, &MapToucan::onTap});
     listen(GameNotifications::TUCAN_REWARD_GOT, {this, &MapToucan::jumpUp});
-    stir();
+}
+
+void MapToucan::begin(Sights sights) {
+    sights_ = std::move(sights);
+    if (toucan_->visible()) stir();
+}
+
+void MapToucan::refresh() {
+    const bool here = !levelAlias_.empty() && !tucans().isOpened(levelAlias_);
+    if (leaving_ || toucan_->visible() == here) return;
+    toucan_->setVisible(here);
+    Timers::cancel(nextStir_);
+    if (here) stir();
 }
 
 Composition2D& MapToucan::clip(std::string_view path) const { return toucan_->child<Composition2D>(path); }
@@ -104,6 +116,7 @@ bool MapToucan::findRoomForWords() const {
 
 void MapToucan::jumpUp() {
     if (tucans().isOpened(levelAlias_)) return;
+    leaving_ = true;
     tucans().saveOpenedTucansClient(levelAlias_);
     Timers::cancel(nextStir_);
     toucan_->setTouchable(false);

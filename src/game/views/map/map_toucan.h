@@ -12,8 +12,11 @@ namespace game {
 /// parcel. On a map that has none, or whose gift is taken, he is hidden.
 class MapToucan final : public platform::Object {
 public:
-    /// His words never lie behind the sights, which are places on the map.
-    MapToucan(tarvex::Composition2D& toucan, std::string episodeAlias, Sights sights);
+    MapToucan(tarvex::Composition2D& toucan, std::string episodeAlias);
+    /// The map lies where the player will see it. His words keep clear of the sights.
+    void begin(Sights sights);
+    /// After every change of the data: his gift may have been taken on another device.
+    void refresh();
 
 private:
     /// A hop, and awake also a word; then again after a rest.
@@ -32,6 +35,7 @@ private:
     std::string levelAlias_;
     int levelOrder_ = 0;
     bool awake_ = false;
+    bool leaving_ = false;  // with his gift taken here, he flies off before the player's eyes
     platform::Timers::Id nextStir_ = 0;
     platform::Timers::Id fallingSilent_ = 0;
 };

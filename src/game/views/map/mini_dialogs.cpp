@@ -77,7 +77,8 @@ void MiniDialogs::begin() {
 
 DisplayObject* MiniDialogs::speaker(std::string_view name) const {
     for (const auto& child : map_->children()) {
-        if (child->name() == name && child->x() <= ravenIsGoneBeyondX) return child.get();
+        const bool hasGone = name == "raven" && child->x() > ravenIsGoneBeyondX;
+        if (child->name() == name && !hasGone) return child.get();
     }
     return nullptr;
 }
@@ -147,7 +148,7 @@ void MiniDialogs::makeRoomFor(const DialogCloud& answer) const {
 /// How much of other things it covers, and of itself is off the stage.
 double MiniDialogs::hiddenBy(const DialogCloud& cloud, const DisplayObject& talker) const {
     // Times as bad as hiding something for a moment.
-    constexpr double unreadable = 4, unwanted = 10;
+    constexpr double unreadable = 20, unwanted = 10;
     const Rect own = cloud.getBounds(nullptr);
     double hidden = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
     const auto mind = [&](const DisplayObject* other) {

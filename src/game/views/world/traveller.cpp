@@ -28,8 +28,15 @@ Ref<Tween> flyInBow(platform::DisplayObject& thing, Point target, double seconds
                      platform::ease::quadInOut);
 }
 
-// Round the point where the hero stands: he himself, and his portrait on either side of him.
-constexpr Rect body{-40, -136, 74, 108}, portraitLeft{-85, -161, 58, 58}, portraitRight{27, -161, 58, 58};
+// Round the point where the hero stands: he himself, and where the player's portrait can fly on its string,
+// by the labels of its layout.
+constexpr Rect body{-40, -136, 74, 108};
+struct Kite {
+    std::string_view label;
+    Rect place;
+};
+constexpr Kite kites[]{
+    {"left", {-85, -161, 58, 58}}, {"right", {27, -161, 58, 58}}, {"above", {-29, -217, 58, 58}}};
 /// Where he may sit on a marker: from its middle along the petals to the ground beside it.
 constexpr Point seats[]{{0, 0}, {24, 2}, {-24, 2}, {46, 12}, {-46, 12}, {64, 34}, {-64, 34}};
 
@@ -47,12 +54,19 @@ double hiddenBy(Rect shape, Point at, const Sights& sights) {
     return area;
 }
 
-/// The seat from which he hides least of the other markers. For little he does not leave the middle.
+const Kite& kiteOver(Point hero, const Sights& sights) {
+    return *std::ranges::min_element(kites, {},
+                                     [&](const Kite& kite) { return hiddenBy(kite.place, hero, sights); });
+}
+
+/// The seat from which he and the portrait hide least. For little he does not leave the middle.
 Point seatOn(Point marker, Sights sights) {
     std::erase(sights, markerArea(marker));
     const auto cost = [&](Point seat) {
         constexpr double aPointAside = 6;
-        return hiddenBy(body, marker + seat, sights) + aPointAside * std::abs(seat.x);
+        const Point hero = marker + seat;
+        return hiddenBy(body, hero, sights) + hiddenBy(kiteOver(hero, sights).place, hero, sights) +
+               aPointAside * std::abs(seat.x);
     };
     return marker + *std::ranges::min_element(seats, {}, cost);
 }
@@ -114,8 +128,7 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
 void Party::holdPortrait(Point heroAt, const Sights& sights) {
     Sights faces = sights;
     if (raven.view()) faces.push_back(headOf(*raven.view()));
-    const bool right = hiddenBy(portraitRight, heroAt, faces) < hiddenBy(portraitLeft, heroAt, faces);
-    showLabel(*portrait_, right ? "right" : "left");
+    showLabel(*portrait_, kiteOver(heroAt, faces).label);
     showAvatar(*portrait_, proxy<PlayerProxy>().avatarDef());
 }
 

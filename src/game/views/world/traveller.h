@@ -11,8 +11,8 @@ namespace game {
 class WorldScreen;
 struct MapSettings;
 
-/// What neither the hero nor a speech may cover, in the coordinates of the map: the markers, the counts of
-/// chest and balloon, and all beyond the map's edges, where nobody would see them.
+/// What the hero, his portrait and a speech should not cover, in the coordinates of the map. All beyond the
+/// map's edges belongs to it, for nobody would see them there.
 using Sights = std::vector<platform::Rect>;
 platform::Rect markerArea(platform::Point marker);
 
