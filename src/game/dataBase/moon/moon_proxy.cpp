@@ -31,6 +31,7 @@ MapSettings readSettings(const Value& file) {
     settings.playerFrame = avatars.text("playerAvatarURN");
     settings.friendFrame = avatars.text("friendAvatarURN");
     settings.avatarOffsetY = avatars.number("yOffset");
+    settings.splashFPS = 31;
     return settings;
 }
 
