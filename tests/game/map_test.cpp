@@ -246,9 +246,11 @@ TEST_CASE("after a win the raven gives way, the hero flies on, and the new level
         CHECK(player.visible("launcher_11.mud"));
         CHECK(!CommonProxy::userControlEnable());
         player.tap(*player.visible("launcher_11"));
-        player.wait(3.8);
+        player.wait(1);
+        CHECK(placeOf(player, "hero").x > 80);  // he does not leave the player alone with the raven
+        CHECK(placeOf(player, "raven").x < 100);
         player.picture("map-advance");
-        player.wait(1.85);  // a pause of 1.5 s and two flights of 2 s, with next to nothing between them
+        player.wait(2.95);
         CHECK(CommonProxy::userControlEnable());
         CHECK(player.visible("hero.idle"));
         CHECK(diary->text == flights + "level_11 ");

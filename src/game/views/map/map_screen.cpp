@@ -51,7 +51,7 @@ namespace {
 
 constexpr Point usualMapSize{940, 1221};
 constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
-constexpr double flightSeconds = 2;
+constexpr double flightSeconds = 2, arrivalSeconds = 1, landingSeconds = 0.8;
 /// What has a face or a count, by the beginning of its name; an open chest's rays do not belong to it.
 constexpr std::pair<std::string_view, platform::Rect> landmarks[]{{"chest", {-50, -66, 108, 96}},
                                                                   {"bonusLevel", {-50, -146, 102, 178}},
@@ -344,11 +344,13 @@ void MapMediator::onLanguageChanged() {
 void MapMediator::startAdvance() {
     state().mapMoving = true;
     input.take(*this);
-    if (Composition2D* const won = markerOf(state().activeLevel())) {
-        raiseStars(*won);
-        party_.hero.cheer();
-    }
-    platform::Timers::after(advanceDelayMs, {this, &MapMediator::moveRaven});
+    const platform::Callback<> goOn{this, &MapMediator::moveRaven};
+    Composition2D* const won = markerOf(state().activeLevel());
+    // A new land: the raven gives way as soon as the hero is there.
+    if (!won) return party_.hoverAbove(markerOf(reachedLevelOrder())->position(), arrivalSeconds, goOn);
+    raiseStars(*won);
+    party_.hero.cheer();
+    platform::Timers::after(advanceDelayMs, goOn);
 }
 
 void MapMediator::moveRaven() {
@@ -380,7 +382,10 @@ void MapMediator::moveHero() {
     }
     const Point target =
         marker ? marker->position() : party_.hero.view()->position() + Point{heroStraysBy, 0};
-    party_.flyHeroTo(target, flightSeconds, {this, &MapMediator::finishAdvance}, sights())
+    const bool isNewLand = !markerOf(state().activeLevel());
+    party_
+        .flyHeroTo(target, isNewLand && marker ? landingSeconds : flightSeconds,
+                   {this, &MapMediator::finishAdvance}, sights())
         ->onUpdate({this, &MapMediator::onHeroMove});
 }
 

@@ -22,8 +22,9 @@ using tarvex::Composition2D;
 namespace {
 
 Ref<Tween> flyInBow(platform::DisplayObject& thing, Point target, double seconds) {
-    constexpr double bowHeight = 110;
-    const double summit = std::min(thing.y(), target.y) - bowHeight;
+    constexpr double highestBow = 110;
+    const double bow = std::min(highestBow, std::abs(target.x - thing.x()));
+    const double summit = std::min(thing.y(), target.y) - bow;
     return Tween::to(&thing, seconds, {{"x", target.x}, Goal::bent("y", thing.y(), summit, target.y)},
                      platform::ease::quadInOut);
 }
@@ -130,6 +131,18 @@ void Party::holdPortrait(Point heroAt, const Sights& sights) {
     if (raven.view()) faces.push_back(headOf(*raven.view()));
     showLabel(*portrait_, kiteOver(heroAt, faces).label);
     showAvatar(*portrait_, proxy<PlayerProxy>().avatarDef());
+}
+
+void Party::hoverAbove(Point marker, double seconds, const platform::Callback<>& then) {
+    constexpr Point overTheRaven{0, -136};
+    const Point place = marker + overTheRaven;
+    Composition2D* const bird = hero.view().get();
+    flyInBow(*portrait_, place + overHero_, seconds);
+    const auto hover = [bird, then] {
+        showLabel(*bird, "move");
+        then();
+    };
+    hero.flyTo(place, seconds, {bird, hover});
 }
 
 Ref<Tween> Party::flyHeroTo(Point marker, double seconds, const platform::Callback<>& then,

@@ -51,6 +51,8 @@ public:
     Party(const WorldScreen& screen, tarvex::Composition2D& layer, const MapSettings& settings,
           platform::Point heroAt, std::optional<platform::Point> ravenAt, const Sights& sights);
 
+    /// The hero comes to a new land, and waits in the air above its first marker, where the raven sits.
+    void hoverAbove(platform::Point marker, double seconds, const platform::Callback<>& then);
     /// The portrait comes along.
     platform::Ref<platform::Tween> flyHeroTo(platform::Point marker, double seconds,
                                              const platform::Callback<>& then, const Sights& sights);
