@@ -19,6 +19,7 @@
 #include "game/views/windows/chests/chest_reward_window.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
+#include "platform/core/pace.h"
 #include "support/player.h"
 
 using namespace game;
@@ -393,6 +394,9 @@ TEST_CASE("a chest with its stars pays once, and is gone") {
     Player player({.level = 6, .stars = 3, .coins = 100});
     lookAt(player, "chest");
     player.tap("chest");
+    player.waitUntil([&] { return player.sees<ChestRewardMediator>(); });
+    player.tap(Point{325, 300});
+    CHECK(platform::Pace::steps > 1);  // he need not wait while it trembles
     player.waitFor<ChestRewardMediator>();
     player.picture("chest-reward");
     CHECK(player.text("container").starts_with("x15 30"));

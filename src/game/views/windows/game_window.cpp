@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/sounds/sounds.h"
@@ -71,6 +72,7 @@ void GameWindow::ready(Composition2D& layout) {
     showAirMasks(layout, onMoon());
     if (auto* night = layout.getExemplarByName("backImg"))
         night->addEventListener(Event::touched, {this, &GameWindow::onBackdrop});
+    if (ceremonious) opening_ = ceremonies().hold();
     layout.playToEnd({this, &GameWindow::onOpened});
     fill();
 }
@@ -84,6 +86,7 @@ void GameWindow::addedToStage() {
 }
 
 void GameWindow::onOpened() {
+    opening_.release();
     open_ = true;
     opened();
 }
@@ -106,6 +109,7 @@ void GameWindow::closeThen(Callback<> action) {
 
 void GameWindow::closing(const Callback<>& canClose) {
     leaving_ = true;
+    opening_.release();
     const auto actAndGo = [this, canClose] {
         const platform::Ref<GameWindow> held(this);
         platform::guarded(name(), std::exchange(beforeLeaving_, {}));
@@ -122,6 +126,7 @@ void GameWindow::closing(const Callback<>& canClose) {
 }
 
 void GameWindow::dispose() {
+    opening_.release();
     WindowBaseMediator::dispose();
     kits_.release();
 }

@@ -5,6 +5,7 @@
 
 #include "game/views/kits.h"
 #include "game/views/widgets/texts.h"
+#include "platform/core/guard.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
 
 namespace game {
@@ -62,6 +63,8 @@ protected:
     /// From when on the night closes the window. No touch counts in the first 0.4 s.
     enum class Backdrop { never, soon, whenOpen };
     Backdrop backdrop = Backdrop::soon;
+    /// Its opening is a ceremony: a chest trembles before it opens, and a tap hurries it.
+    bool ceremonious = false;
     bool openingSound = true;
     bool closingSound = true;
     /// False: it goes at once.
@@ -79,6 +82,7 @@ private:
     void onBackdrop(const platform::Event& event);
 
     Kits kits_;
+    platform::Switch::Guard opening_;
     bool hasTextsCommand_;
     platform::Callback<> beforeLeaving_;
     bool open_ = false;

@@ -43,6 +43,7 @@ ChestRewardMediator::ChestRewardMediator(std::string aliasEpisode)
     : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<ChestRewardButtonsCommand>()),
       episodeAlias_(std::move(aliasEpisode)) {
     backdrop = Backdrop::never;
+    ceremonious = true;
 }
 
 void ChestRewardMediator::fill() { showRewards(part("container"), rewards()); }

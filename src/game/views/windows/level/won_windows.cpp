@@ -235,7 +235,9 @@ class BonusLevelCompleteTextUpdateCommand final : public WindowTexts<BonusLevelC
 }  // namespace
 
 BonusLevelCompleteMediator::BonusLevelCompleteMediator()
-    : WonWindow(NAME, commands<BonusLevelCompleteButtonsCommand, BonusLevelCompleteTextUpdateCommand>()) {}
+    : WonWindow(NAME, commands<BonusLevelCompleteButtonsCommand, BonusLevelCompleteTextUpdateCommand>()) {
+    ceremonious = true;
+}
 
 void BonusLevelCompleteMediator::fill() {
     WonWindow::fill();

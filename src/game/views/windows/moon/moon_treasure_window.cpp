@@ -19,7 +19,9 @@ class MoonTreasureTextUpdateCommand final : public WindowTexts<MoonTreasureMedia
 }  // namespace
 
 MoonTreasureMediator::MoonTreasureMediator()
-    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<MoonTreasureTextUpdateCommand>()) {}
+    : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<MoonTreasureTextUpdateCommand>()) {
+    ceremonious = true;
+}
 
 void MoonTreasureMediator::fill() {
     model().get<MoonMediatorProxy>()->needShowTreasure = false;

@@ -31,7 +31,9 @@ RewardListWindow::RewardListWindow(std::string_view name, Products rewards)
 
 void RewardListWindow::fill() { showRewards(part("container"), rewards_); }
 
-GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {}
+GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
+    ceremonious = true;
+}
 
 FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {}
 
