@@ -38,7 +38,7 @@ TEST_CASE("the session window tells its first reason, and its button is the only
         std::string_view key, title, mood;
         bool ends;
     };
-    for (const Row& row : {Row{SessionKey::LOST, "WELCOME BACK", "sorrow", false},
+    for (const Row& row : {Row{SessionKey::LOST, "WELCOME BACK", "happy", false},
                            Row{SessionKey::NO_BANK_SERVICE, "SHOP CLOSED", "sorrow", false},
                            Row{SessionKey::NEWER_BUILD, "SOMETHING NEW", "happy", true}}) {
         CAPTURE(row.title);

@@ -41,7 +41,7 @@ Variant variantOf(std::string_view key) {
         return {"closed", "sorrow", "window_no_service_version_description",
                 "window_no_service_version_description2", "window_no_service_version_btn"};
     }
-    return {"elsewhere", "sorrow", "window_session_undefined_title",
+    return {"elsewhere", "happy", "window_session_undefined_title",
             "window_session_undefined_title_description", "window_session_undefined_reload_btn"};
 }
 

@@ -223,7 +223,8 @@ void EventsFinishWindowMediator::fill() {
     showMedal(part("outcome.standing.medal"), result.place);
     setVisible("outcome.standing.flower", !part("outcome.standing.medal").visible());
     setText("btnMC.txtBtn", localized(rewarded ? "good_job_window_title" : "button_ok"));
-    part("outcome").gotoLabel(rewarded ? "rewarded" : "unrewarded");
+    for (const char* shown : {"head", "outcome"}) part(shown).gotoLabel(rewarded ? "rewarded" : "unrewarded");
+    showLabel(part("head.gathered"), events().eventType());
     if (!result.reward.empty()) showReward(part("outcome.prize"), result.reward.front());
     showEventHost(part("character"), events().character());
     part("back_event").gotoLabel(events().eProgressData() ? "special" : "default");

@@ -41,7 +41,11 @@ PurchaseFailMediator::PurchaseFailMediator(NoPurchase why)
     backdrop = Backdrop::whenOpen;
 }
 
-void PurchaseFailMediator::fill() { part("girl").gotoLabel(waits(why_) ? "calm" : "sad"); }
+void PurchaseFailMediator::fill() {
+    const bool wentWrong = why_ == NoPurchase::refused;
+    part("weather").gotoLabel(wentWrong ? "rain" : "fair");
+    part("girl").gotoLabel(wentWrong ? "sad" : "calm");
+}
 
 void PurchaseFailMediator::writeTexts() const {
     const std::string about = waits(why_)                     ? "window_purchase_waits_"
