@@ -56,6 +56,12 @@ TEST_CASE("a server's refusals are understood") {
               .has("notEnoughScore"));
 }
 
+TEST_CASE("a server can announce maintenance with a loss") {
+    const Value answer = parseJson(R"({"shutdown": 600})");
+    CHECK(platform::make<RequestLevelFail>()->response(answer).integer("shutdown_time") == 600);
+    CHECK(platform::make<RequestFailMoonLevel>()->response(answer).integer("shutdown_time") == 600);
+}
+
 TEST_CASE("what a loss costs") {
     Player player;
     LocalState& state = player.state();

@@ -54,10 +54,12 @@ void takeStock(const Value& from, LocalState::Stock stock, TimeStamp now) {
     stock.catchUp(now);
 }
 
-/// A server cannot know whether the bonus for connecting has arrived, and may repeat it: it is paid once.
+/// A server cannot know whether the bonus for connecting has arrived, and may repeat it: it is paid once. The
+/// game hears of it only when it is paid.
 void mergeGifts(Value& answer, LocalState& state) {
-    if (state.isFBRewardRecived) answer.erase("mobile_bonus");
-    if (answer["mobile_bonus"].isFlag()) state.isFBRewardRecived = true;
+    const Value bonus = answer["mobile_bonus"];
+    if (state.isFBRewardRecived || bonus == false) answer.erase("mobile_bonus");
+    if (bonus.isFlag()) state.isFBRewardRecived = true;
     if (answer.flag("mobile_bonus")) {
         state.credit(Value::list({Value::object({{"type", "coins"}, {"count", coinsForConnecting(state)}})}));
     }

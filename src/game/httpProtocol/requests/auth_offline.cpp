@@ -139,6 +139,7 @@ void addWhatTheServerGave(LocalState& state, const Value& given, Value& answer) 
     if (!state.viralQuestDone) passOn("viralq", Value::Kind::object);
     if (passOn("lang", Value::Kind::text)) state.lang = given.text("lang");
     passOn("birthday", Value::Kind::flag);
+    if (given["religion_reward"].isSet()) answer.set("religion_reward", given["religion_reward"]);
     passOn("shutdown", Value::Kind::number);
     if (given["invited"].isObject()) payInvitations(state, given["invited"], answer);
 }

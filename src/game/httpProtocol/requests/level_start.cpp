@@ -107,14 +107,13 @@ Value RequestStartBonusLevelOffline::answer(const Value& data, OfflineProxy& sta
 Value RequestLevelFail::packing(const Value& data) const { return pick(data, {"alias", "key"}); }
 
 Value RequestLevelFail::response(const Value& answer) {
-    Value state = Value::object();
+    Value state = pick(answer, {{"shutdown", "shutdown_time"}});
     translateLives(answer, state);
-    if (answer.has("shutdown")) state.set("shutdown_time", answer["shutdown"]);
     return state;
 }
 
 Value RequestFailMoonLevel::response(const Value& answer) {
-    Value state = Value::object();
+    Value state = pick(answer, {{"shutdown", "shutdown_time"}});
     translateBalloons(answer, state);
     return state;
 }
