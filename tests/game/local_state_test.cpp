@@ -437,6 +437,48 @@ TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it h
     CHECK(state.stockOf("Frog_Bubble") == 4);
 }
 
+TEST_CASE_FIXTURE(Fixture, "a push that the server has refused says nothing of what it knows") {
+    confirmPush(state, notePush(state, now));
+    state.feather += 3;
+    forgetPush(state, notePush(state, now));
+    merge(R"({"level": "level_3", "feather": 10})");
+    CHECK(state.feather == 13);
+}
+
+TEST_CASE_FIXTURE(Fixture,
+                  "no clock that goes wrong between a push and the next login gives or takes lives") {
+    constexpr TimeStamp hour = 3600'000, in1970 = 5 * 60'000;
+    struct Case {
+        const char* what;
+        TimeStamp wrong, then;  // what it shows first, and at the login
+        int here, serverHas;
+        int left;
+    };
+    for (const Case& it : {Case{"two hours back", now - 2 * hour, now - 2 * hour, 2, 2, 2},
+                           {"two hours back, and one hour of play", now - 2 * hour, now - hour, 2, 4, 4},
+                           {"two hours ahead, and right again", now + 2 * hour, now, 2, 2, 2},
+                           {"in January 1970", in1970, in1970 + 1000, 4, 4, 4},
+                           {"in January 1970 with a full set", in1970, in1970 + 1000, 5, 5, 5},
+                           {"in January 1970, and right again", in1970, now, 4, 4, 4}}) {
+        for (const bool isOldFile : {false, true}) {
+            CAPTURE(it.what);
+            CAPTURE(isOldFile);
+            state = atLevel3();
+            state.lives = it.here, state.livesTimeStamp = it.here < 5 ? now - 600'000 : 0;
+            confirmPush(state, notePush(state, now));
+            if (isOldFile)
+                state.pushes.edit(0).edit("goods").set(
+                    "lives", it.here == 5 ? Value(5) : Value(now - 600'000 + (5 - it.here) * hour / 2));
+            state = loaded(SavedState::write(state, now), it.wrong);
+            state.catchUp(it.then);
+            mergeLogin(parseJson(R"({"level": "level_3", "life_time": 1200, "lives": )" +
+                                 std::to_string(it.serverHas) + "}"),
+                       state, *buffer, it.then);
+            CHECK(state.lives == it.left);
+        }
+    }
+}
+
 TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     state.moonResults = {{"moon_1", 90}};
     state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
@@ -524,4 +566,7 @@ TEST_CASE_FIXTURE(Fixture, "the reward for connecting is paid once, however ofte
     CHECK(merge(R"({"mobile_bonus": true})").has("mobile_bonus"));
     CHECK_FALSE(merge(R"({"mobile_bonus": true})").has("mobile_bonus"));
     CHECK(state.coins == 90);
+    state = atLevel3();
+    CHECK_FALSE(merge(R"({"mobile_bonus": false})").has("mobile_bonus"));
+    CHECK(state.coins == 60);
 }

@@ -14,14 +14,6 @@ namespace {
 constexpr std::size_t mostPushes = 50;
 constexpr TimeStamp timeOfALife = TimeStamp{LocalState::LIVE_RESTORE_TIME} * 1000;
 
-/// A full set by its number, any other by the moment when it will be full: that stays while it grows.
-Value setOf(LocalState::Stock stock, TimeStamp now) {
-    stock.catchUp(now);
-    const int missing = LocalState::LIVE_MAX_COUNT - stock.count;
-    if (missing <= 0) return stock.count;
-    return stock.timeStamp + missing * timeOfALife;
-}
-
 /// What was heard comes from the saved file, which may hold anything.
 double figureOf(const Value& good) {
     constexpr double most = 1e15;
@@ -29,16 +21,46 @@ double figureOf(const Value& good) {
     return figure > 0 && figure < most ? figure : 0;
 }
 
-/// How long such a set, which may be an older one, has grown by now: so sets can be added and subtracted.
+/// Lives or balloons as a push has told them: so many, and since when the next one grows.
+Value setOf(const LocalState::Stock& stock) {
+    return Value::object({{"count", stock.count}, {"since", stock.timeStamp}});
+}
+
+/// Older files hold one number for a set: of a full one the count, of any other the moment when it will be
+/// full.
+Value readOldSet(const Value& number, TimeStamp toldAt) {
+    const auto figure = static_cast<TimeStamp>(figureOf(number));
+    const bool isCount = figure < timeOfALife;
+    if (isCount) return Value::object({{"count", figure}, {"since", 0}});
+    const TimeStamp wait =
+        std::clamp<TimeStamp>(figure - toldAt, 0, LocalState::LIVE_MAX_COUNT * timeOfALife);
+    const TimeStamp missing = (wait + timeOfALife - 1) / timeOfALife;
+    return Value::object(
+        {{"count", LocalState::LIVE_MAX_COUNT - missing}, {"since", toldAt + wait - missing * timeOfALife}});
+}
+
+/// By the rules of the player's own.
+Value grown(const Value& set, TimeStamp now) {
+    int count = static_cast<int>(std::min(figureOf(set["count"]), 1e9));
+    auto since = static_cast<TimeStamp>(figureOf(set["since"]));
+    double unlimited = 0;
+    TimeStamp never = 0;
+    bool inLevel = false;
+    LocalState::Stock stock{count, since, unlimited, never, inLevel};
+    stock.catchUp(now);
+    return setOf(stock);
+}
+
+/// How long a set has grown: so sets can be added and subtracted.
 TimeStamp growthOf(const Value& set, TimeStamp now) {
-    const auto number = static_cast<TimeStamp>(figureOf(set));
-    constexpr TimeStamp full = LocalState::LIVE_MAX_COUNT * timeOfALife;
-    const bool isCount = number < 1'000'000'000;
-    return isCount ? number * timeOfALife : full - std::clamp<TimeStamp>(number - now, 0, full);
+    const auto since = static_cast<TimeStamp>(set.number("since"));
+    return set.integer("count") * timeOfALife + (since > 0 ? now - since : 0);
 }
 
 /// What the player can gain or spend on either device. It stays the same while only time passes.
 Value goodsOf(LocalState state, TimeStamp now) {
+    state.earth().catchUp(now);
+    state.moon().catchUp(now);
     Value items = Value::object();
     for (const LocalState::Item& item : state.items) items.set(item.alias, item.count);
     const TimeStamp opens =
@@ -47,8 +69,8 @@ Value goodsOf(LocalState state, TimeStamp now) {
                           {"fortuna_spins", state.fortunaSpins},
                           {"items", items},
                           {"lang", state.lang},
-                          {"lives", setOf(state.earth(), now)},
-                          {"balloons", setOf(state.moon(), now)},
+                          {"lives", setOf(state.earth())},
+                          {"balloons", setOf(state.moon())},
                           {"gate", Value::list({state.lockedEpisodeAlias, opens, toValue(state.helpers)})}});
 }
 
@@ -110,8 +132,8 @@ void mergeWallet(const Value& login, const LocalState& server, const Value& hear
 /// What both devices have lost or gained since the push counts together.
 void mergeSet(LocalState::Stock from, LocalState::Stock to, const Value& heard, TimeStamp now) {
     constexpr TimeStamp onItsWay = 60'000;  // the server lets a set grow from when the push has arrived
-    const TimeStamp before = growthOf(heard, now), here = growthOf(setOf(to, now), now),
-                    there = growthOf(setOf(from, now), now) - before;
+    const TimeStamp before = growthOf(heard, now), here = growthOf(setOf(to), now),
+                    there = growthOf(setOf(from), now) - before;
     if (here == before) {
         to.count = from.count;
         to.timeStamp = from.timeStamp;
@@ -132,6 +154,19 @@ void takeGate(const LocalState& from, LocalState& to) {
 
 }  // namespace
 
+void growToldSets(LocalState& state, TimeStamp now) {
+    for (std::size_t i = 0; i < state.pushes.size(); ++i) {
+        const double number = state.pushes.at(i).number("number");
+        const TimeStamp toldAt = number > 0 ? static_cast<TimeStamp>(number) : now;
+        for (const char* good : {"lives", "balloons"}) {
+            const Value& told = state.pushes.at(i)["goods"][good];
+            const Value before = told.isNumber() ? readOldSet(told, toldAt) : told;
+            const Value set = before.isObject() ? grown(before, now) : before;
+            if (set != told) state.pushes.edit(i).edit("goods").set(good, set);
+        }
+    }
+}
+
 TimeStamp notePush(LocalState& state, TimeStamp now) {
     const Value goods = goodsOf(state, now);
     const Value last = state.pushes.size() > 0 ? state.pushes.at(state.pushes.size() - 1) : Value();
@@ -148,13 +183,19 @@ void confirmPush(LocalState& state, TimeStamp number) {
     while (state.pushes.size() > 1 && state.pushes.at(0)["number"] != Value(number)) state.pushes.eraseAt(0);
 }
 
+void forgetPush(LocalState& state, TimeStamp number) {
+    for (std::size_t i = 0; i < state.pushes.size(); ++i) {
+        if (state.pushes.at(i)["number"] == Value(number)) return state.pushes.eraseAt(i);
+    }
+}
+
 void mergeGoods(const Value& login, LocalState server, LocalState& state, TimeStamp now) {
     const Value heard = heardGoods(login, state, now), mine = goodsOf(state, now);
     const auto isUnchanged = [&](std::string_view good) {
         return heard.isSet() && heard[good] == mine[good];
     };
     const auto tellsOfSet = [&](const Value& world, std::string_view good) {
-        return world["lives"].isNumber() && heard[good].isNumber();
+        return world["lives"].isNumber() && heard[good].isObject();
     };
     if (heard.isSet()) mergeWallet(login, server, heard, state);
     if (isUnchanged("lang")) state.lang = server.lang;

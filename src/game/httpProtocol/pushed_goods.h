@@ -13,6 +13,11 @@ namespace game {
 TimeStamp notePush(LocalState& state, TimeStamp now);
 /// The server has taken it: what went before is no longer in doubt.
 void confirmPush(LocalState& state, TimeStamp number);
+/// The server has refused it, and no other has left with this number.
+void forgetPush(LocalState& state, TimeStamp number);
+/// Lives that a push has told grow on like the player's own, also while his clock is wrong: so the two differ
+/// by what he has gained and lost alone.
+void growToldSets(LocalState& state, TimeStamp now);
 
 /// Merges the goods of a login answer into the state; `server` is the state with all of them taken over. From
 /// then on no push is in doubt.

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "game/httpProtocol/event_state.h"
+#include "game/httpProtocol/pushed_goods.h"
 #include "game/lookup.h"
 #include "game/tutorial_steps.h"
 
@@ -111,6 +112,7 @@ void LocalState::Stock::charge(TimeStamp now) {
 void LocalState::catchUp(TimeStamp now) {
     earth().catchUp(now);
     moon().catchUp(now);
+    growToldSets(*this, now);
     catchUpDiscount(now);
     const bool gateWaits = unlockEpisodeTimeCont > 0 || unlockEpisodeTimeStamp > 0;
     if (gateWaits && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, now)) passGate();
