@@ -33,6 +33,7 @@ PracticeNetwork::Member memberOf(const Value& entry) {
             .name = texts ? texts->getText(entry.text("name")) : "",
             .avatar = entry.text("avatar"),
             .gender = entry.text("gender"),
+            .birthday = entry.text("birthday"),
             .plays = entry.flag("plays", true)};
 }
 

@@ -19,6 +19,7 @@ Value profileOf(const PracticeNetwork::Member& member) {
                           {"first_name", member.name},
                           {"last_name", ""},
                           {"gender", member.gender},
+                          {"birthday", member.birthday},
                           {"link", ""},
                           {"picture", picture},
                           {"installed", true}});

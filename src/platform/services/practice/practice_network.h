@@ -17,6 +17,7 @@ public:
         std::string name;
         std::string avatar;  // a link into the content
         std::string gender;
+        std::string birthday;  // "03/15/1990"; may be empty
         /// One who does not play can be invited, and plays from the next start on.
         bool plays = true;
     };
