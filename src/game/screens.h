@@ -9,7 +9,7 @@
 #include "platform/core/callback.h"
 
 // What the floors below views/ may ask of the screens: to open a window, or to tell what is up. Each body
-// lies in views/, beside the screen that it is about.
+// lies in views/ or start/, beside the screen that it is about.
 
 namespace tarvex {
 class Progress;
@@ -90,6 +90,9 @@ void offerMoreShots();
 bool asksToQuitLevel();
 void openLevelWon();
 void openLevelLost(bool notEnoughScore);
+
+/// After a login: letters, thanks, gifts, and whatever else waits for the player.
+void greet();
 
 /// Friends have opened the gate behind this episode: what was about asking them makes way.
 void celebrateFriendsHelp(const std::string& episodeAlias);

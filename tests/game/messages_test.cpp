@@ -165,6 +165,20 @@ TEST_CASE("gifts come once, and lives are spent once, whatever gets lost between
     }
 }
 
+TEST_CASE("a request to friends waits for a login that comes late") {
+    Player player({.level = 9,
+                   .lives = 0,
+                   .connected = true,
+                   .around = [](test::Outside& outside) { outside.fault("auth", "dropBefore", 2); },
+                   .errors = {"request: auth"}});
+    openAskWindow(player, ConfigWindows::ASK_LIFE);
+    askEverybody(player);
+    CHECK(player.outside.received("sendMessage").empty());
+    player.waitUntil([&] { return player.outside.received("sendMessage").size() == 1; }, 60);
+    player.wait(1);
+    CHECK(player.windows().find("SessionUndefined") == std::string::npos);
+}
+
 TEST_CASE("a life that he gives by letter counts for his tasks") {
     Player player({.level = 9, .connected = true});
     takeGreetings(player);

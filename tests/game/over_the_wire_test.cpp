@@ -156,7 +156,7 @@ TEST_CASE("a lost login takes the local road, and the reward for connecting come
     push(player);
     player.wait(1);
     player.restart();
-    CHECK(player.outside.received("auth").size() == 3);
+    CHECK(player.outside.received("auth").size() == 5);  // those that were lost have come again
     CHECK(player.state().coins == 100 + coinsForConnecting(player));
 }
 

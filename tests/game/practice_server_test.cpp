@@ -92,6 +92,28 @@ TEST_CASE("the login hands back what was pushed, brought up to now, and its key 
     CHECK(rules.post("/api/serverTest", Value::object({{"key", "another"}})).integer("error") == 3);
 }
 
+TEST_CASE("only the device that has logged in last may push, and whoever names none") {
+    Rules rules;
+    const auto ask = [&](const std::string& path, const std::string& device, int feathers = 0) {
+        Value body = Value::object({{"id", "1000"},
+                                    {"friends", Value::list()},
+                                    {"social_id", "1000"},
+                                    {"curentLvl", "level_2"},
+                                    {"feather", feathers}});
+        if (!device.empty()) body.set("device", device);
+        return rules.post("/api/" + path, body);
+    };
+    ask("auth", "desk");
+    CHECK(ask("mergeProgress", "desk", 1).flag("status"));
+    ask("auth", "phone");
+    rules.restart();
+    CHECK(ask("mergeProgress", "phone", 2).flag("status"));
+    CHECK_FALSE(ask("mergeProgress", "desk", 1).flag("status"));
+    CHECK(ask("auth", "desk").integer("feather") == 2);
+    CHECK(ask("mergeProgress", "desk", 3).flag("status"));
+    CHECK(ask("mergeProgress", "", 4).flag("status"));
+}
+
 TEST_CASE("the login greets on the birthday") {
     Rules rules;  // on the 10th of March
     for (const auto& [born, greets] : {std::pair{"1990-03-10", true}, {"1990-03-11", false}, {"", false}}) {

@@ -14,6 +14,7 @@
 #include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/maintenance/maintenance_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
+#include "support/content_copy.h"
 #include "support/levels.h"
 #include "support/player.h"
 
@@ -120,7 +121,7 @@ TEST_CASE("a server that is ahead brings the player on") {
     CHECK(player.state().curentWorldEpisode == "episode_2");
 }
 
-TEST_CASE("a login that is refused or lost takes the local road, and the next push brings the key") {
+TEST_CASE("a login that is refused or lost takes the local road, and comes again in the place of a push") {
     for (const std::string fault : {"error", "garbage"}) {
         CAPTURE(fault);
         Asker player({.coins = 77,
@@ -186,11 +187,25 @@ TEST_CASE("a push that is lost is repeated, and tells what is left of unlimited 
 
 TEST_CASE("what a login says of the birthday and of maintenance opens their windows") {
     Asker player({.connected = true, .around = [](test::Outside& outside) {
-                      outside.answerWith("auth", parseJson(R"({"birthday": true, "shutdown": 600})"));
+                      outside.answerWith("auth", parseJson(R"({"birthday": true, "shutdown": 600,
+                                                               "religion_reward": 5, "mobile_bonus": false})"));
                   }});
     player.waitFor<HappyBirthdayMediator>();
     player.tap("btnOk");
     player.waitFor<TehWorksMediator>();
+    CHECK(player.windows() == "TehWorksMediator");  // no thanks for coins that were not paid
+    CHECK(player.profile().isReligionHolidayToday());
+}
+
+TEST_CASE("the birthday that stands in the practice settings is celebrated") {
+    const test::ContentCopy copy;
+    const platform::Path file = copy.built() / "settings/practice.json";
+    Value settings = parseJson(platform::textOf(*platform::Files::read(file)));
+    settings.edit("player").set("birthday", "03/10/1990");
+    platform::Files::replace(file, platform::bytesOf(toJson(settings)));
+    Player player({.connected = true, .content = copy.built()});
+    player.tap("btnGet");  // the coins for connecting
+    player.waitFor<HappyBirthdayMediator>();
 }
 
 TEST_CASE("the state is pushed at the server's interval, but not in the background and not in a level") {
@@ -236,6 +251,27 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
         CHECK_FALSE(player.sees<SessionUndefinedMediator>());
         CHECK(player.profile().feathers() == 9);
     }
+}
+
+TEST_CASE("whoever has won all levels logs in again without a word when another device has taken over") {
+    Asker player({.level = 61, .connected = true});
+    player.tap("btnGet");  // the coins for connecting
+    for (const auto& won : player.state().levelResults)
+        player.proxy<ProgressBuffer>().levelsProgress.push_back({won.alias, won.score, 3});
+    player.push();
+    player.wait(1);
+    player.restart();
+    REQUIRE(player.state().ignorRebootStatus);
+    Value told = player.outside.received("mergeProgress").back();
+    told.set("device", "another").set("feather", 7);
+    player.outside.post("/api/auth", parseJson(R"({"id": "1000", "friends": [], "device": "another"})"));
+    player.outside.post("/api/mergeProgress", told);
+
+    player.state().feather += 2;
+    player.push();
+    player.waitUntil([&] { return player.profile().feathers() == 9; }, 30);
+    CHECK(player.windows().empty());
+    CHECK(player.outside.received("mergeProgress").back().integer("feather") == 9);
 }
 
 TEST_CASE("a server with a newer build asks for an update") {

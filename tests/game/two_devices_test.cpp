@@ -4,9 +4,13 @@
 
 #include <random>
 
+#include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/saved_state.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "support/ledger.h"
 #include "support/levels.h"
 #include "support/player.h"
@@ -73,7 +77,71 @@ Goods shared(const LocalState& state) {
     return goods;
 }
 
+/// On another telephone he has come to level 9, and bought six frogs.
+void playElsewhere(test::Outside& outside) {
+    Value told = platform::parseJson(R"({"social_id": "1000", "device": "another", "number": 1, "feather": 33,
+        "curentLvl": "level_9", "items": [{"alias": "Frog_Bubble", "count": 6}], "lives": 5})");
+    for (int level = 1; level < 9; ++level)
+        told.edit("lvlResults")
+            .push(Value::object({{"alias", levelAlias(level)}, {"score", 9000}, {"star", 3}}));
+    outside.post("/api/mergeProgress", told);
+}
+
 }  // namespace
+
+TEST_CASE("what another device has reached survives whatever becomes of the login here") {
+    struct Case {
+        const char* what;
+        std::function<void(test::Outside&)> trouble;
+    };
+    for (const Case& it :
+         {Case{"it gets lost", [](test::Outside& outside) { outside.fault("auth", "dropBefore"); }},
+          {"its answer gets lost", [](test::Outside& outside) { outside.fault("auth", "dropAfter", 2); }},
+          {"it is refused", [](test::Outside& outside) { outside.fault("auth", "error", 2, 2); }},
+          {"there is no network", [](test::Outside& outside) { outside.setDown(true); }}}) {
+        for (const int level : {1, 3}) {
+            CAPTURE(it.what);
+            CAPTURE(level);
+            Player player(
+                {.level = level,
+                 .connected = true,
+                 .around = [&](test::Outside& outside) { playElsewhere(outside), it.trouble(outside); },
+                 .errors = {"\nrequest: ", "Server error code \"2\""}});
+            const int frogsHere = player.state().stockOf("Frog_Bubble");
+            CHECK(player.state().curentOpenLevelAlias == levelAlias(level));
+            player.outside.setDown(false);
+            // Never in the midst of a level, and the first one begins by itself.
+            if (level == 1) {
+                player.idle(120);
+                CHECK(player.state().curentOpenLevelAlias == "level_1");
+                winLevel(player);
+                player.tap("btnContinue");
+            }
+            player.waitUntil([] { return hasMergedLogin(); }, 60);
+            player.waitFor<MapMediator>();
+            CHECK(player.state().curentOpenLevelAlias == "level_9");
+            CHECK(reachedLevelOrder() == 9);
+            CHECK(player.state().stockOf("Frog_Bubble") == 6 + frogsHere);
+            CHECK(player.state().feather == 33 + (level == 1 ? 3 : 0));
+            for (const Value& push : player.outside.received("mergeProgress"))
+                CHECK(push.text("curentLvl") == "level_9");
+        }
+    }
+}
+
+TEST_CASE("a login that comes late and changes nothing on the map leaves the player there") {
+    Player player({.level = 6, .connected = true, .errors = {"\nrequest: "}});
+    player.tap("btnGet");  // the coins for connecting
+    push(player);
+    player.outside.fault("auth", "dropBefore");
+    player.restart(24 * 60 * 60);
+    CHECK_FALSE(hasMergedLogin());
+    const platform::Weak<MapMediator> map = player.facade.view.get<MapMediator>();
+    player.waitUntil([] { return hasMergedLogin(); }, 60);
+    player.waitFor<DailyBonusMediator>();
+    CHECK(hasSessionKey());
+    CHECK(map);
+}
 
 TEST_CASE("two devices take turns for a week, and pushes are lost: nothing is lost, and nothing doubled") {
     for (const unsigned seed : {1u, 2u, 3u}) {

@@ -88,7 +88,7 @@ Response Server::answerRequest(const Route& route, const Message& message) {
     Call call(state_, route.feature->name, body, now(), isRetry);
     Value answer = route.request->answer(call);
     if (route.name == "auth") addToLogin(body, answer);
-    if (route.name == "mergeProgress") takePush(body);
+    if (route.name == "mergeProgress" && answer.flag("status")) takePush(body);
     return {200, toJson(answer)};
 }
 

@@ -1,6 +1,8 @@
 #include "platform/core/date.h"
 #include "server/feature.h"
 
+// Kept: the "device" that has logged in last.
+
 namespace practice {
 
 namespace {
@@ -29,13 +31,21 @@ bool isBirthday(const Call& call) {
 
 /// No push tells whether the reward for connecting has arrived. The device knows, and takes it only once.
 Value auth(Call& call) {
+    call.kept().set("device", call.body.text("device"));
     Value answer = Value::object({{"key", call.sessionKey()}, {"mobile_bonus", true}});
     if (isBirthday(call)) answer.set("birthday", true);
     return answer;
 }
 
+/// Another device has logged in since, and may have pushed what this one does not know. Who names none is
+/// accepted.
+bool isOutdated(Call& call) {
+    const std::string newest = call.kept().text("device"), device = call.body.text("device");
+    return !newest.empty() && !device.empty() && newest != device;
+}
+
 Value mergeProgress(Call& call) {
-    return Value::object({{"status", true},
+    return Value::object({{"status", !isOutdated(call)},
                           {"checkpointDelay", pushEverySeconds},
                           {"build", build(call)},
                           {"key", call.sessionKey()}});

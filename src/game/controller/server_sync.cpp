@@ -4,8 +4,10 @@
 
 #include "game/analytics/attribution.h"
 #include "game/callers.h"
+#include "game/controller/session.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/session.h"
 #include "game/httpProtocol/state_fields.h"
@@ -36,7 +38,9 @@ public:
         if (!timer.isPoused) --timer.timerCount;
         if (timer.timerCount <= 0) {
             const bool inLevel = screens::levelIsOnScreen();
-            timer.timerCount = inLevel ? secondsUntilAfterTheLevel : timer.delay();
+            // The end of a level brings a push by itself. A login that is still to come waits for the lobby.
+            const int untilThen = hasMergedLogin() ? secondsUntilAfterTheLevel : 0;
+            timer.timerCount = inLevel ? untilThen : timer.delay();
             if (!inLevel) send(GameNotifications::SEND_OFFLINE_PROGRESS);
         }
         complete();
@@ -128,9 +132,13 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
     progress_ = notification.body<tarvex::Progress>();
     const auto& player = *model().get<PlayerProxy>();
     OfflineProxy& state = OfflineProxy::get();
-    // One who has just come to this device has nothing yet that the server should know, and one whose rules
-    // are missing has what is not so.
+    // A new player has nothing yet that the server should know. Without the rules data the state is not true.
     if (player.id().empty() || state.firstAuthTimeStamp == 0 || !state.cms.isObject()) return complete();
+    if (!state.hasMergedLogin) {
+        // The server would take the little that this device knows for all that he has.
+        control().run(platform::classOf<LateLoginCommand>(), {GameNotifications::AUTH, {}, {}});
+        return complete();
+    }
 
     const auto& unconfirmed = *model().get<ProgressBuffer>();
     Value snapshot = snapshotOf(state, unconfirmed, player.id());
@@ -139,7 +147,9 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 
     state.mergeData = std::move(text);
     whenConfirmed_ = essenceOf(withoutNews(snapshot), state);
+    const Value known = state.pushes;
     number_ = notePush(state, platform::Clock::epochMs());
+    hasNewNumber_ = state.pushes != known;
     snapshot.set("device", state.deviceId);
     snapshot.set("number", number_);
     state.saveNow();  // or a push that arrives while the game is killed would be unknown to its next start
@@ -154,9 +164,9 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 }
 
 void SendOfflineDataCommand::dispose() {
-    // A lost push is repeated at the next opportunity.
+    // A push that was lost or refused is repeated at the next opportunity.
     auto* const state = model().get<OfflineProxy>();
-    if (state && number_ > 0 && !hasArrived_) state->mergeData.clear();
+    if (state && number_ > 0 && !isTaken_) state->mergeData.clear();
     if (progress_) progress_->fail("Nothing was pushed.");
     Command::dispose();
 }
@@ -164,8 +174,8 @@ void SendOfflineDataCommand::dispose() {
 void SendOfflineDataCommand::onAnswer(const Value& answer) {
     OfflineProxy& state = OfflineProxy::get();
     const Value& accepted = answer[RequestServerTest::STATUS];
-    hasArrived_ = accepted.isFlag();
-    if (accepted == true) {
+    isTaken_ = accepted == true;
+    if (isTaken_) {
         confirmPush(state, number_);
         if (!state.mergeData.empty()) state.mergeData = whenConfirmed_;
         auto& unconfirmed = *model().get<ProgressBuffer>();
@@ -176,7 +186,9 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
         if (sentDailyBonus_ && state.dailyGift && state.dailyGift->status) state.dailyGift.reset();
         state.save();
     } else if (accepted == false) {
+        if (hasNewNumber_) forgetPush(state, number_);
         state.hasMergedLogin = false;
+        state.save();
         if (!state.ignorRebootStatus) {
             reportSecondSession();
             return complete();
@@ -223,7 +235,7 @@ void ConnectionLostCommand::onBuildAnswer(const Value& answer) {
     complete();
 }
 
-/// After a local login the session has no key yet; the answer to a push brings one.
+/// Without a key the session has yet to log in at the server; or the login has brought none, and a push does.
 void ConnectionLostCommand::pushForAKey() {
     if (!hasSessionKey()) send(GameNotifications::SEND_OFFLINE_PROGRESS);
 }

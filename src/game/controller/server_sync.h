@@ -24,8 +24,9 @@ private:
     int delay_ = 0;
 };
 
-/// On "sendOfflineProgress": pushes the whole local state, unless the server has it already. A handle as the
-/// body ends with the answer, and fails when there is none.
+/// On "sendOfflineProgress": pushes the whole local state, unless the server has it already. Before a login
+/// has been merged, it logs in instead. A handle as the body ends with the answer, and fails when there is
+/// none.
 class SendOfflineDataCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;
@@ -37,7 +38,8 @@ private:
 
     platform::Ref<tarvex::Progress> progress_;
     TimeStamp number_ = 0;
-    bool hasArrived_ = false;
+    bool hasNewNumber_ = false;
+    bool isTaken_ = false;
     std::string whenConfirmed_;
     ProgressBuffer::Results sentLevels_;
     ProgressBuffer::Results sentMoonLevels_;

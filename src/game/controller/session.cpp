@@ -14,6 +14,7 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/proxies.h"
+#include "game/screens.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
@@ -61,6 +62,7 @@ Value loginRequest(const platform::Model& model) {
 
     Value request = Value::object({{"mobv", "android"},
                                    {"uid", id.empty() ? Value(nullptr) : Value(id)},
+                                   {"device", OfflineProxy::get().deviceId},
                                    {"friends", friends},
                                    {"guid", model.get<CommonConfigsProxy>()->sessionGuid()},
                                    {"revision", revision.empty() ? "local" : revision}});
@@ -83,6 +85,31 @@ void completeWithRules(Value& clientState, const Value& rules) {
         }
     }
 }
+
+/// A server that refuses must not keep the player from his game.
+bool isLogin(const Value& answer) { return answer.isObject() && !answer.has(HTTPRequestBase::ERROR); }
+
+/// What the screens are built of; all the rest they hear while they are up.
+auto worldOf(const LocalState& state) {
+    return std::tie(state.curentOpenLevelAlias, state.levelResults, state.levelStars,
+                    state.lockedEpisodeAlias, state.bonusLevels, state.chests, state.tucans, state.metaQuests,
+                    state.globalQuests, state.curentOpenMoonLevelAlias, state.moonResults,
+                    state.lockedMoonEpisode);
+}
+
+/// Tries the merge on a copy.
+bool changesWorld(const Value& login) {
+    const OfflineProxy& state = OfflineProxy::get();
+    const auto& results = proxy<ProgressBuffer>();
+    LocalState merged = state;
+    const auto unconfirmed = platform::make<ProgressBuffer>();
+    unconfirmed->levelsProgress = results.levelsProgress;
+    unconfirmed->moonLevelsProgress = results.moonLevelsProgress;
+    mergeLogin(login, merged, *unconfirmed, platform::Clock::epochMs());
+    return worldOf(merged) != worldOf(state);
+}
+
+bool isInLobby() { return screens::lobbyIsOnScreen() && !screens::isCovered(); }
 
 }  // namespace
 
@@ -111,7 +138,9 @@ void AuthMobileCommand::chooseRoad() {
     request_ = loginRequest(model());
     log::warning("offlineProxy id = ", OfflineProxy::get().fbId);
     log::warning("playerProxy uid = ", model().get<PlayerProxy>()->id());
-    OfflineProxy::get().hasMergedLogin = false;
+    OfflineProxy& state = OfflineProxy::get();
+    state.hasMergedLogin = false;
+    if (const Value heard = std::exchange(state.heardLogin, {}); heard.isSet()) return onServerAnswer(heard);
     if (!canReachFriends()) return loginLocally();
     log::warning("online auth = ", request_);
     sendRequest<RequestServerAuth>({.data = request_,
@@ -127,9 +156,8 @@ void AuthMobileCommand::loginLocally() {
                               .onFailure = {this, &AuthMobileCommand::complete}});
 }
 
-/// A server that refuses must not keep the player from his game; the next push brings the key.
 void AuthMobileCommand::onServerAnswer(const Value& answer) {
-    if (!answer.isObject() || answer.has(HTTPRequestBase::ERROR)) return loginLocally();
+    if (!isLogin(answer)) return loginLocally();
     send(GameNotifications::MERGE_PROGRESS,
          platform::make<MergeProgressVO>(
              answer, platform::Callback<const Value&>{this, &AuthMobileCommand::onMerged}));
@@ -153,6 +181,46 @@ void AuthMobileCommand::onHandedOut() {
     send(GameNotifications::DATA_UPDATED);
     endHandle(progress_);
     complete();
+}
+
+void LateLoginCommand::execute(const Notification&) {
+    if (running_ || !isInLobby() || !canReachFriends()) return complete();
+    running_ = this;
+    isFirst_ = !hasSessionKey();
+    sendRequest<RequestServerAuth>({.data = loginRequest(model()),
+                                    .server = true,
+                                    .onAnswer = {this, &LateLoginCommand::onServerAnswer},
+                                    .onFailure = {this, &LateLoginCommand::complete}});
+}
+
+/// When a level has begun meanwhile, he logs in once more after it.
+void LateLoginCommand::onServerAnswer(const Value& answer) {
+    if (!isLogin(answer) || !isInLobby()) return complete();
+    if (changesWorld(answer)) {
+        OfflineProxy::get().heardLogin = answer;
+        send(GameNotifications::RELOAD_GAME);
+        return complete();
+    }
+    send(GameNotifications::MERGE_PROGRESS,
+         platform::make<MergeProgressVO>(
+             answer, platform::Callback<const Value&>{this, &LateLoginCommand::onMerged}));
+}
+
+void LateLoginCommand::onMerged(const Value& answer) {
+    transferData(platform::make<RequestAuth>()->directResponse(platform::toJson(answer)), RequestAuth::NAME,
+                 {this, &LateLoginCommand::onHandedOut});
+}
+
+void LateLoginCommand::onHandedOut() {
+    send(GameNotifications::DATA_UPDATED);
+    if (isFirst_) screens::greet();
+    complete();
+}
+
+void whenLoggedIn(const platform::Callback<>& then) {
+    constexpr double momentMs = 1000;
+    if (hasMergedLogin() && hasSessionKey()) return then();
+    platform::Timers::after(momentMs, {then.owner(), [then] { whenLoggedIn(then); }});
 }
 
 void MergeProgressCommand::execute(const Notification& notification) {

@@ -27,6 +27,25 @@ private:
     platform::Value mainAnswer_;
 };
 
+/// A login that comes late: the start had to do without the server, or the server has refused this session
+/// since. On the map, the planet or the moon it asks the server once. What the answer tells is merged into
+/// the running game; where it changes the player's world, the game starts anew with it.
+class LateLoginCommand final : public platform::Command {
+public:
+    void execute(const platform::Notification& notification) override;
+
+private:
+    void onServerAnswer(const platform::Value& answer);
+    void onMerged(const platform::Value& answer);
+    void onHandedOut();
+
+    static inline platform::Weak<LateLoginCommand> running_;
+    bool isFirst_ = false;
+};
+
+/// Calls back when the server knows this session: at once, or after the login that is still to come.
+void whenLoggedIn(const platform::Callback<>& then);
+
 /// The body of "mergeProgress": the server's login answer, and who gets the final one.
 struct MergeProgressVO final : platform::Object {
     MergeProgressVO(platform::Value answer, platform::Callback<const platform::Value&> onMerged)

@@ -96,6 +96,7 @@ constexpr std::tuple stateFields{
     StateField{&LocalState::takenMessages,             "takenMessages",            "takenMessages",                "takenMessages",   {},               {}},
     StateField{&LocalState::cms,                       "cms",                      {},                             {},                {},               {}},
     StateField{&LocalState::hasMergedLogin,            "hasMergedLogin",           {},                             {},                {},               {}},
+    StateField{&LocalState::heardLogin,                "heardLogin",               {},                             {},                {},               {}},
     StateField{&LocalState::mergeData,                 "mergeData",                {},                             {},                {},               {}},
     StateField{&LocalState::ignorRebootStatus,         "ignorRebootStatus",        {},                             {},                {},               {}},
     StateField{&LocalState::discontTimeCount,          "discontTimeCount",         {},                             "discontTC",       {},               {}},

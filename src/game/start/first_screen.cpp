@@ -97,8 +97,10 @@ void greetOnBirthday() {
     if (proxy<PlayerProxy>().isBirthdayToday()) openWindow<HappyBirthdayMediator>();
 }
 
+}  // namespace
+
 /// The windows manager shows them one at a time.
-void queueStartUpWindows() {
+void screens::greet() {
     askForConsent();
     announceInvitedFriends();
     thankForConnecting();
@@ -112,8 +114,6 @@ void queueStartUpWindows() {
     send(GameNotifications::VALIDATION_PAYMENT_INFO);
     planet().windowsReadyFlag = true;
 }
-
-}  // namespace
 
 void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     WorldProxy& world = proxy<ProgressProxy>().world();
@@ -138,7 +138,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     } else {
         send(GameNotifications::OPEN_MAP, make<OpenMapVO>(shown));
     }
-    queueStartUpWindows();
+    screens::greet();
 }
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "game/controller/friends/message_commands.h"
 
 #include "game/callers.h"
+#include "game/controller/session.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/update_data_vo.h"
@@ -37,11 +38,14 @@ void MessageCommand::dispose() {
 void AcceptMessageCommand::execute(const Notification& notification) {
     auto& message = bodyOf<MessageItem>(notification,
                                         "Телом оповещения \"AcceptMessageCommand\" должен быть MessageItem");
+    if (take(message)) whenLoggedIn({this, &AcceptMessageCommand::accept});
+}
+
+void AcceptMessageCommand::accept() {
     // The server adds a gift to what it was last told. While others are under way it is ahead of the device.
-    const auto isUnderWay = [](const MessageItem& other) { return other.isUnderWay; };
-    if (model().get<MessagesProxy>()->generateItemsList(isUnderWay).empty())
+    const auto isOther = [this](const MessageItem& one) { return one.isUnderWay && &one != message_.get(); };
+    if (model().get<MessagesProxy>()->generateItemsList(isOther).empty())
         send(GameNotifications::SEND_OFFLINE_PROGRESS);
-    if (!take(message)) return;
     sendRequest<RequestAcceptMessage>({.data = requestData(),
                                        .server = true,
                                        .onAnswer = {this, &AcceptMessageCommand::onAnswer},
@@ -81,16 +85,19 @@ void RemoveMessageCommand::execute(const Notification& notification) {
 }
 
 void SendMessageCommand::execute(const Notification& notification) {
-    const auto& list = bodyOf<SendMessageList>(
-        notification, "Телом оповещения \"sendMessage\" должен быть список SendMessageVO.");
+    list_ = &bodyOf<SendMessageList>(notification,
+                                     "Телом оповещения \"sendMessage\" должен быть список SendMessageVO.");
+    if (list_->messages.empty()) return complete();
+    whenLoggedIn({this, &SendMessageCommand::tellServer});
+}
+
+void SendMessageCommand::tellServer() {
     std::vector<std::string> recipients;
-    for (const SendMessageVO& message : list.messages) recipients.push_back(message.userID);
-    if (!recipients.empty()) {
-        // Help is sent only to a gate that the server knows of.
-        send(GameNotifications::SEND_OFFLINE_PROGRESS);
-        const Value data = MessageRequest::prepareRequestData(list.messages.back().messageType, recipients);
-        ask<RequestSendMessage>({.data = data, .server = true});
-    }
+    for (const SendMessageVO& message : list_->messages) recipients.push_back(message.userID);
+    // Help is sent only to a gate that the server knows of.
+    send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    const Value data = MessageRequest::prepareRequestData(list_->messages.back().messageType, recipients);
+    ask<RequestSendMessage>({.data = data, .server = true});
     complete();
 }
 

@@ -23,6 +23,7 @@ public:
     void execute(const platform::Notification& notification) override;
 
 private:
+    void accept();
     void onAnswer(const platform::Value& state);
     void replyToSender();
 };
@@ -33,10 +34,17 @@ public:
     void execute(const platform::Notification& notification) override;
 };
 
-/// On "sendMessage", with a `SendMessageList`.
+/// On "sendMessage", with a `SendMessageList`. The friends have been asked already, so it waits for a late
+/// login.
 class SendMessageCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;
+    bool survivesReload() const override { return true; }
+
+private:
+    void tellServer();
+
+    platform::Ref<SendMessageList> list_;
 };
 
 }  // namespace game

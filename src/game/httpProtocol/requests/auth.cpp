@@ -205,7 +205,7 @@ Value translateBankEntries(const Value& entries) { return each(entries, bankEntr
 Value RequestAuth::packing(const Value& data) const {
     Value body = pick(data, {{"uid", "id"}, "friends", "guid", "revision"});
     if (body.text("revision").empty()) body.set("revision", "local");
-    return pick(data, {"mobv", "lang", "traffic", "lead", "ad_ref", "birthday", "re"}, body);
+    return pick(data, {"mobv", "device", "lang", "traffic", "lead", "ad_ref", "birthday", "re"}, body);
 }
 
 Value RequestAuth::response(const Value& answer) {
