@@ -5,6 +5,7 @@
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/quests/daily_quests.h"
 #include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/windows/level/quit_window.h"
@@ -44,6 +45,17 @@ TEST_CASE("a tap hurries what there is to watch, until its end, and nobody throu
     lock.release();
     player.run(1);
     CHECK(Pace::steps == 1);
+}
+
+TEST_CASE("who taps along loses no time on the dials") {
+    Player player({.also = [](LocalState& state) { state.reroll = 1000; }});
+    const auto ceremony = ceremonies().hold();
+    player.run(1);
+    player.tap(anywhere);
+    REQUIRE(Pace::steps > 1);
+    const int before = player.proxy<DailyQuestsProxy>().reroll();
+    player.run(6 * 60 * Pace::steps);
+    CHECK(std::abs(before - 6 - player.proxy<DailyQuestsProxy>().reroll()) <= 1);
 }
 
 TEST_CASE("a tap hurries the quiet after the last shot, until more are offered") {

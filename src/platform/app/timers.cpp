@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/core/errors.h"
+#include "platform/core/pace.h"
 
 namespace platform {
 
@@ -40,10 +41,11 @@ Timers::Id Timers::always(double ms, Callback<> f) { return start({ms, ms, true,
 void Timers::cancel(Id id) { timers().erase(id); }
 
 void Timers::advance(double ms, bool inBackground) {
+    const double livedMs = inBackground ? ms : ms / Pace::steps;
     std::vector<Id> due;  // a timer that is started by another one waits for the next step
     for (auto& [id, timer] : timers()) {
         if (inBackground && !timer.always) continue;
-        timer.left -= ms;
+        timer.left -= timer.always ? livedMs : ms;
         if (timer.left <= rounding) due.push_back(id);
     }
     for (const Id id : due) {

@@ -14,7 +14,8 @@ public:
     static Id after(double ms, Callback<> f);
     /// Late firings are not made up for.
     static Id every(double ms, Callback<> f);
-    /// As `every`, and it goes on in the background.
+    /// As `every`, but it goes on in the background, and who hurries the game does not hurry it: clocks hang
+    /// on it.
     static Id always(double ms, Callback<> f);
     /// An id that has ended, or 0, is fine.
     static void cancel(Id id);

@@ -44,13 +44,13 @@ double Clock::realMs() {
 
 std::int64_t Clock::epochMs() {
     using namespace std::chrono;
-    if (scriptedEpoch >= 0) return scriptedEpoch + static_cast<std::int64_t>(gameMs - scriptedAt);
+    if (scriptedEpoch >= 0) return scriptedEpoch + static_cast<std::int64_t>(livedMs - scriptedAt);
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
 void Clock::setEpochMs(std::int64_t ms) {
     scriptedEpoch = ms;
-    scriptedAt = gameMs;
+    scriptedAt = livedMs;
 }
 
 void Random::seed(std::uint64_t seed) { chance = seeded(seed); }

@@ -19,7 +19,7 @@ public:
 
     /// The date, in milliseconds since 1970.
     static std::int64_t epochMs();
-    /// Tests set the date; it then advances with the game time.
+    /// Tests set the date; it then advances with the game, by the time that a player lives through.
     static void setEpochMs(std::int64_t ms);
 };
 
