@@ -84,8 +84,7 @@ TEST_CASE("an event runs from start to prize over an offline day, and the next o
         comeBack(player, 60);
         takeFirstPrize(player);
 
-        comeBack(player, 60);
-        CHECK(eventsOf(player).eventType() == "ribbon");
+        CHECK(eventsOf(player).eventType() == "ribbon");  // a contest every day
         CHECK(eventsOf(player).activeTime() == doctest::Approx(2 * day).epsilon(0.001));
         CHECK(scoreOf(player) == 0);
         CHECK(player.visible("btnEvents"));
@@ -107,6 +106,35 @@ TEST_CASE("the points of a level are reported after it, in one piece") {
     player.tap("btnEvents");
     player.tap("tabRating");
     player.picture("events-connected");
+}
+
+TEST_CASE("who plays once a day has a contest each day, and each prize once, whatever his clock does") {
+    for (const bool connected : {false, true}) {
+        CAPTURE(connected);
+        Player player(participant(connected));
+        settle(player);
+        int prizes = 0;
+        for (int number = 0; number < 10; ++number) {
+            CAPTURE(number);
+            player.outside.post("/testing/clock",
+                                Value::object({{"now", Player::firstDate / 1000 + number * day}}));
+            if (number > 0) comeBack(player, day);
+            if (!eventsOf(player).isActive()) {
+                player.waitFor<EventsFinishWindowMediator>();
+                ++prizes;
+                player.tap("btnMC");
+                player.waitUntil([&] { return eventsOf(player).isActive(); });
+            }
+            EventDataInfo::add(eventsOf(player).eventType(), enoughToWin);
+            player.wait(1);
+            if (number % 3 != 1) continue;
+            player.sleep(5 * day);
+            player.wait(2);
+            player.sleep(-5 * day);
+        }
+        CHECK(prizes == 4);
+        CHECK(player.state().coins == Saved().coins + prizes * firstPrize);
+    }
 }
 
 TEST_CASE("lost answers lose neither points nor prize, and count nothing twice") {
@@ -132,8 +160,39 @@ TEST_CASE("lost answers lose neither points nor prize, and count nothing twice")
         CHECK_FALSE(eventsOf(player).finishEvent());
         comeBack(player, 60);
         takeFirstPrize(player);
-        // The server that had closed it has begun the next, which has waited behind the prize.
-        CHECK(eventsOf(player).eventType() == (fault == "dropAfter" ? "ribbon" : ""));
+        CHECK(eventsOf(player).eventType() == "ribbon");
+    }
+}
+
+TEST_CASE("a clock that leaps ahead takes no contest away, and pays no former prize again") {
+    for (const bool connected : {false, true}) {
+        CAPTURE(connected);
+        Player player(participant(connected));
+        const auto setServersDay = [&](int number) {
+            player.outside.post("/testing/clock",
+                                Value::object({{"now", Player::firstDate / 1000 + number * day}}));
+        };
+        const auto leapAhead = [&](const std::string& contest) {
+            EventDataInfo::add(contest, enoughToWin);
+            player.wait(1);
+            const double coins = player.state().coins;
+            player.sleep(3 * day);
+            player.wait(5);
+            player.sleep(-3 * day);
+            player.wait(5);
+            CHECK(player.windows().empty());
+            CHECK(player.state().coins == coins);
+            CHECK(eventsOf(player).eventType() == contest);
+            CHECK(scoreOf(player) == enoughToWin);
+            CHECK(eventsOf(player).isActive());
+        };
+        setServersDay(0);
+        settle(player);
+        leapAhead("flowers");
+        setServersDay(2);
+        comeBack(player, 2 * day);
+        takeFirstPrize(player);
+        leapAhead("ribbon");  // the server still has the prize of the flowers at hand
     }
 }
 
@@ -192,6 +251,9 @@ TEST_CASE("an unknown type is not shown, and a result without a prize shows the 
     CHECK(player.logged("unknown type \"juggling\""));
     player.wait(2);
     CHECK_FALSE(player.visible("btnEvents"));
+    CHECK(player.windows().empty());
+    transferData(parseJson(R"({"EventRatingReward": {}})"));
+    player.wait(1);
     CHECK(player.windows().empty());
     transferData(parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 12, "reward": []}})"));
     player.waitFor<EventsFinishWindowMediator>();
@@ -255,6 +317,8 @@ TEST_CASE("a rival is passed only with more points than he has") {
     Player player({.level = 14});
     transferData(parseJson(R"({"EventsData": {"type": "ribbon", "cha": "father", "end": 500, "score": 7,
                                               "top": [{"i": 1, "s": 3}, {"i": 2, "s": 7}]}})"));
+    CHECK(player.state().event().getTopUserById(2).integer("s") == 7);
+    CHECK(player.state().event().getTopUserById(3).isAbsent());
     CHECK(eventsOf(player).userData().botPlace == 2);
     EventDataInfo::add("ribbon", 1);
     CHECK(eventsOf(player).userData().botPlace == 1);
@@ -281,10 +345,15 @@ TEST_CASE("in the last hour the player sees how his rivals get on") {
 
 TEST_CASE("place 50 is the last that wins a prize") {
     Player player({.level = 14, .language = "de"});
-    for (const auto& [place, reward] : {std::pair{50, R"([{"type": "coins", "count": 5}])"}, {51, "[]"}}) {
+    struct Result {
+        int place;
+        const char *type, *reward;
+    };
+    for (const auto& [place, type, reward] :
+         {Result{50, "ribbon", R"([{"type": "coins", "count": 5}])"}, {51, "flowers", "[]"}}) {
         CAPTURE(place);
         const Value result = Value::object(
-            {{"type", "ribbon"}, {"cha", "father"}, {"place", place}, {"reward", parseJson(reward)}});
+            {{"type", type}, {"cha", "father"}, {"place", place}, {"reward", parseJson(reward)}});
         transferData(Value::object({{"EventRatingReward", result}}));
         player.waitFor<EventsFinishWindowMediator>();
         player.picture("events-place-" + std::to_string(place));

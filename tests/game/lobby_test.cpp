@@ -163,7 +163,7 @@ TEST_CASE("at the start the letters come first, then an event's result, then the
     InputLock lock;  // or the lobby shows the result by itself
     lock.take(player.proxy<CommonProxy>());
     transferData(parseJson(R"({"messagesData": {"list": [{"type": "accept_life", "friendID": 1001}]},
-        "EventRatingReward": {"type": "ribbon", "cha": "father", "place": 51, "reward": []}})"));
+        "EventRatingReward": {"type": "flowers", "cha": "mother", "place": 51, "reward": []}})"));
     player.proxy<TehWorksProxy>().updateData(parseJson(R"({"shutdown_time": 3600})"));
     openFirstScreen(tarvex::Progress::get());
     lock.release();

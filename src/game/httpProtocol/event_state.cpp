@@ -53,6 +53,12 @@ bool EventState::isInDoubt() const { return state_.offlineEventData.flag(doubtKe
 
 const Value& EventState::rivals() const { return state_.offlineEventData[rivalsKey]; }
 
+const Value& EventState::getTopUserById(int id) const {
+    std::size_t place = 0;
+    while (place < rivals().size() && rivals().at(place)["i"] != Value(id)) ++place;
+    return rivals().at(place);
+}
+
 const Value& EventState::panel() const { return state_.offlineEventData[panelKey]; }
 
 Value EventState::block(TimeStamp now) const {
@@ -122,6 +128,10 @@ Value EventState::takeSection(const Value& count) {
         return rewards;
     }
     return {};
+}
+
+bool EventState::awaitsResultOf(std::string_view type) const {
+    return (this->type().empty() || this->type() == type) && state_.gotEventReward != type;
 }
 
 void EventState::win(const Value& rewards) { state_.offlineEventReward = asList(rewards); }

@@ -48,6 +48,8 @@ public:
     bool isInDoubt() const;
     /// {"i": id, "s": score} of each.
     const platform::Value& rivals() const;
+    /// The one of them with this id; absent when there is none.
+    const platform::Value& getTopUserById(int id) const;
     /// The progress panel as the server has sent it, with the prizes that were taken here. Absent for most.
     const platform::Value& panel() const;
     /// The event in the server's words.
@@ -64,6 +66,9 @@ public:
     void setCollected(const platform::Value& thresholds);
     /// The rewards of the panel's section that ends at `count`, once it is reached, and only once.
     platform::Value takeSection(const platform::Value& count);
+    /// Whether a result of this type is news. A server repeats one whose answer may have been lost, also when
+    /// the next event has begun: it is never paid in that one's place, nor twice.
+    bool awaitsResultOf(std::string_view type) const;
     /// The result has come with these rewards.
     void win(const platform::Value& rewards);
     /// The rewards of the result, once.

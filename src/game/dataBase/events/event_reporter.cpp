@@ -32,9 +32,7 @@ EventReporter& reporter() { return proxy<EventsDataProxy>().reporter(); }
 }  // namespace
 
 void EventReporter::fetchEvent() {
-    // A connected player gets it with his login.
-    if (ConnectionObserver::isOnline() && !FBConnectManager::isFBConnected())
-        ask<RequestEventInfoCache>({.server = true});
+    if (ConnectionObserver::isOnline()) ask<RequestEventInfoCache>({.server = true});
 }
 
 void EventReporter::refreshBots() {
@@ -89,8 +87,7 @@ void EventReporter::onResult(const Value& answer) {
     const auto& result = events_->result();
     sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS,
                   platform::make<RewardAddition>(result ? result->reward : Products()));
-    const bool wonNothing = !answer.has(HTTPRequestBase::ERROR) && events_->canGetReward();
-    if (wonNothing) events_->clearDatas();
+    if (!answer.has(HTTPRequestBase::ERROR) && !events_->finishEvent()) events_->onNoResult();
 }
 
 void SendEventDataProgressCommand::execute(const Notification& notification) {
@@ -99,7 +96,10 @@ void SendEventDataProgressCommand::execute(const Notification& notification) {
 }
 
 void SendEventFinishCommand::execute(const Notification&) { reporter().finish(); }
-void CacheGetEventInfoCommand::execute(const Notification&) { reporter().fetchEvent(); }
+void CacheGetEventInfoCommand::execute(const Notification&) {
+    // A connected player gets it with his login.
+    if (!FBConnectManager::isFBConnected()) reporter().fetchEvent();
+}
 void SendEventUpdateBotsCommand::execute(const Notification&) { reporter().refreshBots(); }
 
 }  // namespace game

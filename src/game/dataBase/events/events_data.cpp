@@ -10,6 +10,7 @@
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/lookup.h"
+#include "game/services/fb_connect_manager.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
@@ -89,17 +90,26 @@ void EventsDataProxy::updateData(const Value& data) {
 
 void EventsDataProxy::readResult(const Value& block) {
     EventResult result{eventType(), character(), block.integer("place"), readRewards(block["reward"])};
+    if (result.place <= 0) return;  // there is none
     readKey(block, "type", result.type);
     readKey(block, "cha", result.character);
     if (!EventsDataAliases::isType(result.type))
         return log::warning("The result of an event of the unknown type \"", result.type, "\" is not shown.");
+    if (!event().awaitsResultOf(result.type))
+        return log::info("The result of the event \"", result.type, "\" has come before.");
     result_ = std::move(result);
     event().win(block["reward"]);
 }
 
+void EventsDataProxy::onNoResult() {
+    hasNoResult_ = true;
+    if (waiting_.isObject()) return clearDatas();  // it has won nothing: the server has gone on
+    reporter_->fetchEvent();
+}
+
 /// The server does not know the score of a player who is not connected: that of the device stays.
 void EventsDataProxy::offerCachedEvent(Value block) {
-    if (block.text("type") == event().type()) {
+    if (!FBConnectManager::isFBConnected() && block.text("type") == event().type()) {
         block.set("confirmed", block.integer("score"));
         block.set("score", event().score());
     }
@@ -113,7 +123,7 @@ void EventsDataProxy::offerEvent(const Value& block) {
         return log::warning("An event of the unknown type \"", type, "\" is not shown.");
     const std::int64_t now = Clock::epochMs();
     const bool formerMayHaveWon =
-        type != event().type() && event().stage(now) == Stage::over && event().score() > 0;
+        type != event().type() && event().stage(now) == Stage::over && event().score() > 0 && !hasNoResult_;
     if (!result_ && !formerMayHaveWon) return takeEvent(block);
 
     waiting_ = block;
@@ -123,6 +133,7 @@ void EventsDataProxy::offerEvent(const Value& block) {
 
 void EventsDataProxy::takeEvent(const Value& block) {
     event().take(block, Clock::epochMs());
+    if (activeTime() > 0) hasNoResult_ = false;
     showEvent();
 }
 
@@ -134,10 +145,11 @@ void EventsDataProxy::clearDatas() {
     top_.clear();
     panel_.reset();
     result_.reset();
+    hasNoResult_ = false;
     oldUserPlace_ = -1;
 
     Value next = std::exchange(waiting_, {});
-    if (!next.isObject() || next.text("type") == type) return;
+    if (!next.isObject() || next.text("type") == type) return reporter_->fetchEvent();
     next.set("end", next.number("end") - static_cast<double>((Clock::epochMs() - waitingSinceMs_) / 1000));
     takeEvent(next);
 }
@@ -229,7 +241,8 @@ void EventsDataProxy::tick() {
     event().catchUp(Clock::epochMs());
     if (std::exchange(secondsAtLastTick_, activeTime()) == 0) {
         view().del<EventsDataTicker>();
-        if (canGetReward()) send(SEND_EVENT_FINISH);
+        // Also when its prize was taken before: the server tells of it until it is asked.
+        if (!result_ && !hasNoResult_) send(SEND_EVENT_FINISH);
         return;
     }
     if (activeTime() <= EVENT_UPDATE_BOTS_INFO_TRY_TIME || activeTime() >= EVENT_UPDATE_BOTS_INFO_ALL_TIME)

@@ -48,8 +48,8 @@ struct EventResult {
 /// the end earns a prize. How it stands is in the player's state (`EventState`); here are the list, the
 /// result, and the event's talk with the game.
 ///
-/// An event stays until its prize is taken, or the server has said that there is none. A newer one waits
-/// behind it.
+/// An event stays until its prize is taken, or the server has gone on without one. A newer one waits behind
+/// it, or is asked for then.
 class EventsDataProxy final : public DataProxy {
 public:
     static constexpr std::string_view CACHE_GET_EVENT_INFO = "cacheGetEventInfo";
@@ -104,7 +104,10 @@ public:
     const std::optional<EventResult>& result() const { return result_; }
     /// The event is over, and its result has not come.
     bool canGetReward() const;
-    /// The event is done with; one that has waited takes its place.
+    /// The server has been asked for the result, and has named none: the event is not over for it, or has won
+    /// nothing. Which of them is so, it tells by the event that it has now.
+    void onNoResult();
+    /// The event is done with; one that has waited takes its place, or else the next is asked for.
     void clearDatas();
 
     EventReporter& reporter() const { return *reporter_; }
@@ -123,6 +126,7 @@ private:
     std::vector<EventBotVO> top_;
     std::optional<EventProgressData> panel_;
     std::optional<EventResult> result_;
+    bool hasNoResult_ = false;
     int oldUserPlace_ = -1;
     int botsInfoCounter_ = 0;
     int secondsAtLastTick_ = 0;
