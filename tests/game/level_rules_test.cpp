@@ -102,6 +102,29 @@ TEST_CASE("a replay leads nowhere, and gives feathers only for new stars") {
     CHECK(state.feather == 4);
 }
 
+TEST_CASE("only the first win of the open level brings its helper and its reward, also before a gate") {
+    struct Case {
+        int open;
+        const char* level;
+        int helpers, coins;
+    };
+    for (const Case& it : {Case{9, "level_1", 0, 0}, {9, "level_9", 2, 30}, {40, "level_40", 2, 30}}) {
+        CAPTURE(it.level);
+        Player player({.level = it.open, .coins = 100});
+        LocalState& state = player.state();
+        state.cms.set("items", parseJson(R"({"items": [
+            {"alias": "Frog_Bubble", "count": 2, "type": "booster_ingame", "unlock": "level_9"},
+            {"alias": "Frog_Bubble", "count": 2, "type": "booster_ingame", "unlock": "level_40"}]})"));
+        state.cms.set("level_rewards", parseJson(R"({"levels": [
+            {"alias": "level_9", "rewards": [{"type": "coins", "count": 30}]},
+            {"alias": "level_40", "rewards": [{"type": "coins", "count": 30}]}]})"));
+        const int helpers = state.stockOf("Frog_Bubble");
+        for (int time = 1; time <= 3; ++time) win(it.level);
+        CHECK(state.stockOf("Frog_Bubble") == helpers + it.helpers);
+        CHECK(state.coins == 100 + it.coins);
+    }
+}
+
 TEST_CASE("the wins that bring more than the next level") {
     SUBCASE("a discount") {
         Player player({.level = 20});

@@ -84,7 +84,7 @@ void giveBooster(LocalState& state, Value& answer) {
     }
 }
 
-/// What the open level brings. Only here a discount is counted in seconds.
+/// What the first win of the open level brings. Only here a discount is counted in seconds.
 void giveReward(LocalState& state, Value& answer) {
     const Value& reward =
         findEntry(state.cms["level_rewards"]["levels"], state.curentOpenLevelAlias)["rewards"].at(0);
@@ -122,11 +122,13 @@ Value RequestLevelCompleteOffline::answer(const Value& data, OfflineProxy& state
 
     keepTutorials(data["tutorials"], state);
     Value answer = Value::object({{"score", win.score}, {"tutorials", toValue(state.tutorials)}});
-    giveBooster(state, answer);
-    giveReward(state, answer);
-
     const bool atHead = win.number >= aliasNumber(state.curentOpenLevelAlias);
     const bool leadsOn = atHead && state.levelScore(win.alias) == 0;
+    if (leadsOn) {
+        giveBooster(state, answer);
+        giveReward(state, answer);
+    }
+
     const Value& episode = state.getWorldEpisodeData(win.alias);
     if (leadsOn && episode.has("locked") && lastOf(episode["levels"]).text("alias") == win.alias) {
         answer.set("ep_unlock", closeGate(episode, state));
