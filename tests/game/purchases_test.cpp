@@ -156,6 +156,7 @@ TEST_CASE("a purchase made in the very first level comes at the next start, too"
 
 TEST_CASE("every kind of good that can be sold arrives in the wallet") {
     Player player({.level = 30, .lives = 1, .balloons = 1, .online = true});
+    player.expectError("не предусмотрено более чем на 4 награды");
     for (const Value& entry : player.state().cms["bank_mobile"]["entries"].items()) {
         for (const Value& reward : entry["rewards"].items()) CHECK_MESSAGE(isPayable(reward), toJson(entry));
     }

@@ -63,6 +63,7 @@ TEST_CASE("the reward windows show what was won") {
         player.waitUntilGone<GameRewardMediator>();
     }
     SUBCASE("an empty list is not shown, and of a long one as much as fits") {
+        player.expectError("не предусмотрено более чем на 4 награды");
         screens::openSupportGift({});
         CHECK_FALSE(player.facade.view.has<FiveRewardsMediator>());
 

@@ -35,6 +35,11 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
          R"({"type": "feather", "count": 60}
 )",
          "is not paid by the treasure of moon_episode_2"},
+        {rules, R"("moon_10"],
+                "rewards": [)",
+         R"("moon_10"],
+                "rewards": [{"type": "coins", "count": 1}, {"type": "coins", "count": 2},)",
+         "has more rewards than its window can show"},
         {rules, R"("discount_bank", "count": 86400)",
          R"("coins", "count": 5}, {"type": "feather", "count": 5)", "pays only the first reward of level_20"},
         {rules, R"("storeId": "zq_bank_group_1", "cost": "0.99", "rewards": [{"type": "coins", "count": 30)",

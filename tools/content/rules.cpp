@@ -18,6 +18,8 @@ namespace {
 
 constexpr const char* rulesFile = "offline/cms.json";
 constexpr int puzzlePieces = 24, wheelSlots = 8, continuePrices = 4, starsOfALevel = 3;
+/// More rewards than this have no place in any window: they would be paid and not shown.
+constexpr std::size_t shownRewards = 4;
 
 constexpr int helpersOfAGate = 3;
 
@@ -167,6 +169,8 @@ private:
             !episodeSizes_.contains(text))
             complain(text, "is no episode");
         for (const Value& reward : value["rewards"].items()) checkReward(reward);
+        if (value["rewards"].size() > shownRewards)
+            complain(value.text("alias", "rewards"), "has more rewards than its window can show");
         for (const Value& ball : value["special_balls"].items()) checkBooster(ball.text("alias"));
         for (const Value& item : value.items()) checkNames(item);
         for (const auto& [key, field] : value.fields()) checkNames(field);

@@ -6,6 +6,7 @@
 #include "game/views/widgets/texts.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/text.h"
+#include "tarvex/utils/log.h"
 
 namespace game {
 
@@ -41,6 +42,8 @@ void showRewards(Composition2D& row, const Products& rewards) {
     std::size_t shown = rewards.size();
     while (shown > 0 && !row.hasLabel(panelFor(shown))) --shown;
     row.setVisible(shown > 0);
+    if (shown < rewards.size())
+        tarvex::log::errorWithoutStackTrace("Окно не предусмотрено более чем на 4 награды. Нет мест.");
     if (shown == 0) return;
 
     row.gotoLabel(panelFor(shown));

@@ -21,8 +21,8 @@ void showIcon(tarvex::Composition2D& place, const platform::Ref<IProduct>& produ
 /// Fills a `tile` of the layouts.
 void showReward(tarvex::Composition2D& tile, const platform::Ref<IProduct>& reward);
 
-/// Fills a row of `prizes`: the panel for so many rewards, or the largest one with the first of them. An
-/// empty list hides the row.
+/// Fills a row of `prizes`: the panel for so many rewards, or the largest one with the first of them, and an
+/// error in the log. An empty list hides the row.
 void showRewards(tarvex::Composition2D& row, const Products& rewards);
 
 /// The player takes them: their icons leave the row. Gives their places on the stage.
