@@ -7,6 +7,7 @@
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/quests/day_quests.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/quests/quest_task_alias.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/views/map/map_screen.h"
@@ -216,6 +217,7 @@ TEST_CASE("exchanges, pauses and videos hold over a restart and a day away") {
     const int exchanged = taskOf(player, "tucan").id;
     player.tap("task_1.skip_quest_ad");
     player.waitUntil([&] { return taskOf(player, "tucan").id != exchanged; });
+    CHECK(quests(player).reroll() <= 4 * hour - 600);  // the wait for the free one runs on
 
     player.restart(24 * hour);
     player.wait(5);
@@ -336,6 +338,67 @@ TEST_CASE("helpers, spins and letters finish their tasks, and each pays its own 
     checkPaysOnce(player, "task_1", "tucan");
 }
 
+TEST_CASE("what counts while the result of a level is up is kept") {
+    Saved saved = withTasks();
+    saved.also = [](LocalState& state) {
+        state.dailyQuestsArray =
+            Value::list({taskFor("tucan", 1, "send_life", 9, parseJson(R"({"type": "coins", "count": 1})"))});
+    };
+    Player player(saved);
+    startLevel(player, "level_2");
+    Quest::add("send_life", 1);
+    winLevel(player);
+    Quest::add("send_life", 2);
+    player.wait(0.1);
+    player.killAndRestart();
+    CHECK(taskOf(player, "tucan").progress() == 3);
+}
+
+TEST_CASE("the first tasks' time begins when they are switched on") {
+    Saved saved = withTasks();
+    saved.level = 12;
+    Player player(saved);
+    player.idle(hour / 2);
+    player.sleep(8 * hour);
+    const int left = taskOf(player, "father").timer.seconds();
+    CHECK(left == hour);
+    startLevel(player, "level_12");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitUntil([&] { return quests(player).isActive(); });
+    player.wait(5);
+    CHECK(taskOf(player, "father").timer.seconds() == doctest::Approx(hour).epsilon(0.01));
+}
+
+TEST_CASE("a task may ask for whatever is counted") {
+    Player player(withTasks());
+    openQuests(player);
+    constexpr std::string_view conditions[]{QuestTaskAlias::SPENT_COINS,
+                                            QuestTaskAlias::CLEAR_BALL_LINE,
+                                            QuestTaskAlias::COLLECT_PLASMA_BALL,
+                                            QuestTaskAlias::COLLECT_FISH_BALL,
+                                            QuestTaskAlias::COLLECT_3EXTRA_BALL,
+                                            QuestTaskAlias::COLLECT_FEATHER,
+                                            QuestTaskAlias::POST,
+                                            QuestTaskAlias::COMPLETE_EPISODE,
+                                            QuestTaskAlias::COMPLETE_PLANET};
+    int id = 200;
+    for (const std::string_view condition : conditions) {
+        CAPTURE(condition);
+        const std::string_view character = DQuestTaskAlias::CHARACTERS[static_cast<std::size_t>(id % 4)];
+        transferData(Value::object(
+            {{"dQuestUpdateData", Value::list({taskFor(character, ++id, std::string(condition), 5,
+                                                       parseJson(R"({"type": "coins", "count": 1})"))})}}));
+        CHECK(taskOf(player, character).id == id);
+        Quest::add(condition, 2);
+        CHECK(taskOf(player, character).progress() == 2);
+        if (id % 4 == 0 || condition == std::end(conditions)[-1]) {
+            player.wait(1);
+            player.picture("quests-more-" + std::to_string(id));
+        }
+    }
+}
+
 TEST_CASE("the moon has the characters' tasks, and no great quest") {
     Saved saved = withTasks();
     saved.level = 45;
@@ -388,17 +451,24 @@ TEST_CASE("the day quests wake up when a server sends them, and their window cla
         "tasksList": [{"alias": "ricochet", "goal": 5, "progress": 3}, {"alias": "save_bird", "goal": 8}],
         "rewards": [{"day": 2, "rewards": [{"type": "soft", "count": 10}, {"type": "soft", "count": 30}]}]}})"));
     QuestProxy& day = player.proxy<QuestProxy>();
+    CHECK(day.timeLeft() <= 0);  // the login has named no end of the day
     Quest::add("ricochet", -1);
     Quest::add("ricochet", 2);
     CHECK(day.completeTasksCount() == 1);
 
     openWindow<QuestPrizeWindowMediator>();
     player.waitFor<QuestPrizeWindowMediator>();
+    auto& shown = player.proxy<QuestWindowProxy>();
+    player.facade.send(QuestsNotifications::QUESTS_UPDATED);
+    CHECK(shown.isTweenUsed("easy"));
+    CHECK_FALSE(shown.isTweenUsed("hard"));
+    CHECK_FALSE(shown.takedReward);
     player.picture("quests-day-prize");
     CHECK(player.outside.received("api/dailyquest").back().integer("progress") == 5);
     CHECK(player.text("taskHard") == "Free 8 chicks");
     CHECK(player.text("prizeBox") == "x30");
     player.tap("btnGet");
+    CHECK(shown.takedReward);
     player.waitUntil([&] { return day.dayDone(); });
 }
 

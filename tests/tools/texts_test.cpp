@@ -152,7 +152,8 @@ TEST_CASE("a text says the same in every language: its places, its capitals, and
         "message_send_life_text", "message_send_balloon_text",  "puzzle_02_window_description",
         "chest_tooltip",          "tutorial_clear_the_top",     "mini_dialog_3_2",
         "practice_login_title",   "topic_twigs_second",         "tutorial_hedgehog_fish_spec_bubble",
-        "moment_outOfBubbles",    "window_purchase_fail_title", "window_shop_icon_OK"};
+        "moment_outOfBubbles",    "window_purchase_fail_title", "window_shop_icon_OK",
+        "quest_collect_fish_ball"};
     const Texts english = readTexts("en");
     REQUIRE(english.size() > 500);
     for (const auto& [key, text] : english)

@@ -67,6 +67,15 @@ Value makeTask(Call& call, const std::string& character, const Value::List& kind
     return task;
 }
 
+/// A free exchange begins the wait for the next one. While that runs, a video has paid, and it runs on.
+double waitForExchange(Call& call) {
+    const double wait = settings(call).number("questReroll");
+    const double left = call.kept().number("freeAgain") - static_cast<double>(call.now);
+    if (left > 0 && left <= wait) return left;
+    call.kept().set("freeAgain", static_cast<double>(call.now) + wait);
+    return wait;
+}
+
 Value answerTasks(Call& call) {
     const std::string event = call.body.text("event");
     if (event == "done") return Value::object({{"cooldown", call.now + settings(call).integer("cooldown")}});
@@ -78,7 +87,7 @@ Value answerTasks(Call& call) {
         const Value::List kinds = kindsFor(call, call.body["types"][character]);
         if (!kinds.empty()) answer.edit("quests").push(makeTask(call, character, kinds));
     }
-    if (event == "roll") answer.set("questReroll", settings(call)["questReroll"]);
+    if (event == "roll") answer.set("questReroll", waitForExchange(call));
     return answer;
 }
 

@@ -13,6 +13,8 @@ public:
     bool running() const { return seconds_ > 0; }
 
     void set(int seconds);
+    /// Counts from now on: the time since it was set is not to be taken.
+    void resume() { set(seconds_); }
     void tick();
 
 private:

@@ -5,13 +5,13 @@
 #include "game/callers.h"
 #include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/quests.h"
 #include "game/lookup.h"
-#include "game/screens.h"
 
 namespace game {
 
@@ -97,7 +97,9 @@ void SendReduceTimeCommand::act(const Notification& notification) {
 }
 
 void SendDQuestProgressCommand::act(const Notification& notification) {
-    if (notification.type() != DailyQuestsProxy::FORCE && screens::levelIsOnScreen()) return;
+    // The end of a level saves what it has counted. What counts while its result is up comes after that.
+    if (notification.type() != DailyQuestsProxy::FORCE && model().get<CurrentLevelProxy>()->completeEnable)
+        return;
     const DQTaskVO& task = taskOf(notification);
     OfflineProxy::get().questSetProgress(task.character, task.progress());
     OfflineProxy::get().save();

@@ -244,8 +244,13 @@ void DailyQuestsProxy::closeLevel() {
 // Time
 
 void DailyQuestsProxy::setActive(bool active) {
-    isActive_ = active;
-    if (active) startTicker<QuestTascksMediator>({this, &DailyQuestsProxy::tickTasks});
+    const bool wasActive = std::exchange(isActive_, active);
+    if (!active) return;
+    // The time before is none of theirs.
+    if (!wasActive) {
+        for (const auto& task : tasks_) task->timer.resume(), task->cooldown.resume();
+    }
+    startTicker<QuestTascksMediator>({this, &DailyQuestsProxy::tickTasks});
 }
 
 void DailyQuestsProxy::activateByLevel() { setActive(reachedLevelOrder() > activationLevel_); }
