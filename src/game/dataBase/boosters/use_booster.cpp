@@ -14,9 +14,15 @@ void UseBoosterCommand::execute(const platform::Notification& notification) {
     if (!use || !use->boosterItem) {
         throw platform::ThrowError("Телом оповещения \"useBooster\" должен быть объект BoosterItem.");
     }
-    Quest::add(QuestTaskAlias::USE_BOOSTERS);
     ask(platform::classOf<RequestUse>(), RequestBuyInStartLevel::NAME,
-        {.data = platform::Value::object({{"alias", use->boosterItem->alias()}}), .progress = use->progress});
+        {.data = platform::Value::object({{"alias", use->boosterItem->alias()}}),
+         .progress = use->progress,
+         .onAnswer = {this, &UseBoosterCommand::onUsed},
+         .onFailure = {this, &UseBoosterCommand::complete}});
+}
+
+void UseBoosterCommand::onUsed(const platform::Value& answer) {
+    if (answer.has("boosters")) Quest::add(QuestTaskAlias::USE_BOOSTERS);
     complete();
 }
 

@@ -18,6 +18,9 @@ struct UseBoosterVO final : platform::Object {
 class UseBoosterCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;
+
+private:
+    void onUsed(const platform::Value& answer);
 };
 
 /// On "UseBooster" and "StartLevel": enters the boosters that are used, or taken along, in the record of the

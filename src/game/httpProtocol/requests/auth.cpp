@@ -211,7 +211,6 @@ Value RequestAuth::packing(const Value& data) const {
 Value RequestAuth::response(const Value& answer) {
     if (answer.has(ERROR)) return answer;
     Value state = pick(answer, {
-                                   {"dayEnd", "timeToMidnight"},
                                    "mobile_bonus",
                                    "questReroll",
                                    "IsInstall",
@@ -230,6 +229,8 @@ Value RequestAuth::response(const Value& answer) {
                                    {"snowflake", "ProgressSnowflakeData"},
                                    {"erating_reward", "EventRatingReward"},
                                });
+    // A day whose end nobody has told is over.
+    state.set("timeToMidnight", answer.has("dayEnd") ? answer["dayEnd"] : Value(nullptr));
     addPlayer(answer, state);
     addProgress(answer, state);
     addShop(answer, state);
