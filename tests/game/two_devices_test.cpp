@@ -4,6 +4,8 @@
 
 #include <random>
 
+#include "game/dataBase/events/event_counter.h"
+#include "game/dataBase/events/events_data.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/login_merge.h"
@@ -11,6 +13,8 @@
 #include "game/httpProtocol/saved_state.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
+#include "game/views/windows/events/events_window.h"
+#include "game/views/windows/messages/messages_window.h"
 #include "support/ledger.h"
 #include "support/levels.h"
 #include "support/player.h"
@@ -174,6 +178,31 @@ TEST_CASE("two devices take turns for a week, and pushes are lost: nothing is lo
             CHECK(player.state().levelScore(alias) > 0);
         }
     }
+}
+
+TEST_CASE("a contest that was played on both devices pays one of them") {
+    constexpr int day = 24 * 60 * 60;
+    Player player(
+        {.level = 14, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
+    push(player);
+    Drawer drawer(player);
+    EventDataInfo::add("flowers", 500);
+    player.wait(1);
+    drawer.changeDevice(60);
+    CHECK(player.proxy<EventsDataProxy>().userData().botScore == 500);
+    drawer.changeDevice(2 * day);
+    const int coins = player.state().coins;
+    player.waitUntil(
+        [&] { return player.sees<MessagesMediator>() || player.sees<EventsFinishWindowMediator>(); });
+    if (player.sees<MessagesMediator>()) player.tap("btnClose");
+    player.waitFor<EventsFinishWindowMediator>();
+    player.tap("btnMC");
+    player.waitUntilGone<EventsFinishWindowMediator>();
+    CHECK(player.state().coins == coins + 50);
+
+    drawer.changeDevice(60);
+    player.waitUntil([&] { return player.proxy<EventsDataProxy>().eventType() == "ribbon"; });
+    CHECK_FALSE(player.proxy<EventsDataProxy>().finishEvent());
 }
 
 TEST_CASE("a life that a left level costs is lost beside those that the other device has lost meanwhile") {

@@ -4,7 +4,8 @@
 #include "server/feature.h"
 
 // Kept: the "number", "type", "start" and "score" of the latest event, whether it is "closed", and the
-// "result" of the last one that was.
+// "result" of the last one that was; the "device" that has logged in last, and the "winner", which has asked
+// for that result.
 
 namespace practice {
 
@@ -94,13 +95,17 @@ Value rank(Call& call, double score) {
         {{"place", place}, {"reward", reward}, {"type", kind["type"]}, {"cha", kind["cha"]}});
 }
 
+/// The answer may be lost, so a result is repeated; but only one of the player's devices takes its prize.
 Value close(Call& call, double score) {
     Value& kept = call.kept();
+    const std::string device = kept.text("device");
     if (kindOf(call).isSet() && !kept.flag("closed") && secondsLeft(call) <= leewaySeconds) {
         kept.set("result", rank(call, score));
         kept.set("closed", true);
+        kept.set("winner", device);
     }
-    return kept["result"].isObject() ? Value::object({{"erating_reward", kept["result"]}}) : Value::object();
+    const bool isHis = kept["result"].isObject() && kept.text("winner", device) == device;
+    return isHis ? Value::object({{"erating_reward", kept["result"]}}) : Value::object();
 }
 
 Value eventInfo(Call& call) { return Value::object({{"erating", currentEvent(call)}}); }
@@ -114,7 +119,10 @@ Value gainedRating(Call& call) {
     return Value::object({{"score", kept.integer("score")}});
 }
 
-void addToLogin(Call& call, Value& answer) { answer.set("erating", currentEvent(call)); }
+void addToLogin(Call& call, Value& answer) {
+    call.kept().set("device", call.body.text("device"));
+    answer.set("erating", currentEvent(call));
+}
 
 }  // namespace
 
