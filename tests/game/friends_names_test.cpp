@@ -112,4 +112,16 @@ TEST_CASE("the names of the birds and of the player follow the language") {
     player.proxy<tarvex::LocalizationProxy>().setLanguage("de");
     player.wait(1);
     CHECK(names() == "Vater Du");
+
+    // Also those who stand on the network's later pages.
+    std::string language = "de";
+    Crowd::join(player, [&](Crowd& its) {
+        its.count = 60;
+        its.edit = [&](int i, Value& one) { one.set("first_name", language + std::to_string(i)); };
+    });
+    language = "tr";
+    player.proxy<tarvex::LocalizationProxy>().setLanguage("tr");
+    player.wait(1);
+    for (const auto& one : player.proxy<FriendsProxy>().generateFriendsList())
+        CHECK(one->firstName().starts_with("tr"));
 }

@@ -10,6 +10,7 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/planet/planet_screen.h"
 #include "game/views/prizes.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/connection/connection_windows.h"
@@ -23,6 +24,7 @@
 #include "platform/scene/filter.h"
 #include "support/crowd.h"
 #include "support/levels.h"
+#include "support/moon.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/render/views/definitions.h"
@@ -121,6 +123,7 @@ TEST_CASE("a network that tells who plays only after a while does not hold up th
         CHECK(player.proxy<PlayerProxy>().id().empty());
         player.wait(60);
         CHECK(player.proxy<PlayerProxy>().id() == "1000");
+        CHECK(player.proxy<PlayerProxy>().avatarDef()->urn == "bitmaps/friends/chick.png");
         // Another account has a state of its own, and the screen shows it.
         CHECK(player.state().curentOpenLevelAlias == levelThen);
         const auto sent = player.outside.received("mergeProgress");
@@ -325,12 +328,61 @@ TEST_CASE("a friend gets one life a day, from the map or from a level's window")
     CHECK(friendsWhoHadOne() == 0);
 }
 
-TEST_CASE("results that do not come keep the map waiting for two seconds at most") {
+TEST_CASE("the map waits two seconds for the friends, and each takes his place when he comes") {
     Player player({.level = 9, .connected = true, .around = [](test::Outside& outside) {
                        outside.fault("leaderBoard", "delay", 1, 9);
                    }});
     CHECK(player.sees<MapMediator>());
-    CHECK(!friendsOf(player).getFriendByID("1002")->currentWorldLevel());
+    player.picture("friends-map-awaited");
+    CHECK(!player.visible("frame_1"));
+    player.wait(9);
+    player.picture("friends-map-come");
+    CHECK(player.visible("frame_1"));
+}
+
+TEST_CASE("one lost request does not leave the moon without friends") {
+    Player player({.level = 41, .connected = true, .errors = {"request: moonLeaderBoard"}});
+    takeGreetings(player);
+    player.outside.fault("moonLeaderBoard", "dropBefore", 2);
+    flyToMoon(player);
+    CHECK(!player.visible("frame_4"));
+    for (int visit = 0; visit < 2; ++visit) {
+        player.tap("btnWorld");
+        arriveOn<PlanetMediator>(player);
+        flyToMoon(player);
+        CHECK(player.visible("frame_4"));
+    }
+    CHECK(player.outside.received("moonLeaderBoard").size() == 3);
+}
+
+TEST_CASE("a life is sent when the network says so, and counts when the server does") {
+    struct Row {
+        const char* name;
+        const char* cancelsFor;
+        int lostLetters;
+        bool flies, counts;
+    };
+    for (const Row& row : {Row{"sent", "", 0, true, true},
+                           {"cancelled", "2000", 0, false, false},
+                           {"lost on its way to the server", "", 2, true, false}}) {
+        CAPTURE(row.name);
+        Player player({.level = 9, .connected = true, .errors = {"request: sendMessage"}});
+        takeGreetings(player);
+        Crowd::join(player, [&](Crowd& its) { its.count = 1, its.cancelsFor = row.cancelsFor; });
+        transferData(parseJson(
+            R"({"friends": {"2000": {"progress": [{"levelAlias": "level_9", "levelScore": 100}]}}})"));
+        player.outside.fault("sendMessage", "dropBefore", row.lostLetters);
+        player.outside.answerWith("sendMessage", Value::list({"2000"}));
+        openStartWindow(player, "level_9");
+        player.tap("board_1.playerHeart");
+        player.wait(0.2);
+        CHECK((player.visible("board_1.farewell.flying") != nullptr) == row.flies);
+        player.wait(10);
+        CHECK((player.visible("board_1.playerHeart") == nullptr) == row.counts);
+        player.tap("btnClose");
+        player.waitUntilGone<StartLevelMediator>();
+        CHECK((player.visible("frame_1.mark") != nullptr) == row.counts);
+    }
 }
 
 TEST_CASE("the viral quest counts the levels that are won, not the open one") {

@@ -206,6 +206,15 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
         openLetters(player, {{type, 1002}});
         CHECK(player.text("row_0.messageText") == text);
     }
+    {
+        // A server may have words of its own.
+        Player player({.level = 9, .connected = true});
+        takeGreetings(player);
+        transferData(platform::parseJson(
+            R"({"messages": {"messages": [{"type": "accept_life", "text": "window_messages_title"}]}})"));
+        openLetters(player, {{Type::ACCEPT_LIFE, 1002}});
+        CHECK(player.text("row_0.messageText") == "LETTERS");
+    }
 
     struct Purpose {
         int askType;
@@ -218,7 +227,9 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
           {ConfigWindows::ASK_HELP_MOON, "ASK FOR HELP", "A friend can chase the crow away."},
           {ConfigWindows::ASK_LIFE, "ASK FOR LIVES", "Who has a life to spare?"},
           {ConfigWindows::SEND_LIFE, "SEND LIVES", "It costs you nothing."},
-          {ConfigWindows::ASK_BALLOON, "ASK FOR BALLOONS", "Who has a balloon to spare?"}}) {
+          {ConfigWindows::ASK_BALLOON, "ASK FOR BALLOONS", "Who has a balloon to spare?"},
+          {ConfigWindows::SEND_BALLOON, "SEND BALLOONS", "It costs you nothing."},
+          {ConfigWindows::SEND_HELP_MOON, "SEND HELP", "It costs you nothing."}}) {
         openAskWindow(player, its.askType);
         CHECK(player.text("txtTitle") == its.title);
         CHECK(player.text("txtDescription") == its.description);
@@ -346,18 +357,57 @@ TEST_CASE("the ask window lists whoever there is, and a cancelled dialog ends th
     CHECK(player.outside.received("sendMessage").back()["friends"] == Value::list({"2005"}));
 }
 
-TEST_CASE("letters of strangers are thrown away, each once, but not when the list of friends has failed") {
-    Player player({.level = 9, .connected = true, .errors = {"user friends request failed"}});
-    takeGreetings(player);
-    for (const bool listFails : {true, false}) {
-        Crowd::join(player, [&](Crowd& its) { its.count = 30, its.pagesFail = listFails; });
+TEST_CASE("letters of strangers are thrown away, each once, but no friend's because he is told late") {
+    constexpr int secondsOfSilence = 30;
+    struct Network {
+        const char* name;
+        std::function<void(Crowd&)> prepare;
+        int lettersAtFirst;
+        const char* firstFriend;
+        bool comesRound;
+    };
+    const Network networks[]{
+        {"quick", [](Crowd&) {}, 2, "Bird 100", true},
+        {"loses a page", [](Crowd& its) { its.pagesFail = true; }, 4, "Bird 100", false},
+        {"slow",
+         [](Crowd& its) {
+             its.pageSize = its.count;
+             its.profileAfterMs = its.lookUpAfterMs = secondsOfSilence * 1000;
+         },
+         4, "A friend", true},
+    };
+    for (const Network& network : networks) {
+        CAPTURE(network.name);
+        Player player({.level = 9, .connected = true, .errors = {"user friends request failed"}});
+        takeGreetings(player);
+        const auto crowd = Crowd::join(player, [&](Crowd& its) {
+            its.count = 30;
+            network.prepare(its);
+        });
         openLetters(
             player,
-            {{"accept_life", 2000}, {"accept_life", 3001}, {"accept_life", 3002}, {"accept_life", 3003}});
+            {{"accept_life", 2000}, {"accept_life", 2029}, {"accept_life", 3001}, {"accept_life", 3002}});
         player.wait(1);
-        CHECK(!player.visible("row_1"));
-        CHECK(lettersOf(player) == (listFails ? 4 : 1));
-        CHECK(player.outside.received("removeMessage").size() == (listFails ? 0 : 3));
+        CHECK(lettersOf(player) == network.lettersAtFirst);
+        CHECK(player.text("row_0.messageText") == std::string(network.firstFriend) + " sends you a life.");
+        CHECK(player.visible("row_1"));
+        player.picture(std::string("friends-letters-") + network.name);
+
+        // What is told late takes its place in the open window; what was lost is asked for by the next.
+        crowd->pagesFail = false;
+        player.wait(secondsOfSilence);
+        if (!network.comesRound) {
+            player.tap("btnClose");
+            player.waitUntilGone<MessagesMediator>();
+            CHECK(player.text("letter.txtNumLetter") == "4");
+            player.tap("letter");
+            player.waitFor<MessagesMediator>();
+            player.wait(1);
+        }
+        CHECK(player.text("row_0.messageText") == "Bird 100 sends you a life.");
+        CHECK(player.text("row_1.messageText") == "Bird 129 sends you a life.");
+        CHECK(lettersOf(player) == 2);
+        CHECK(player.outside.received("removeMessage").size() == 2);
     }
 }
 
@@ -366,10 +416,7 @@ TEST_CASE("a letter from beyond the hundred friends that the game lists is read"
     takeGreetings(player);
     const Value letters = platform::parseJson(R"({"accept_life": ["2140", "3000"]})");
     player.outside.answerWith("auth", Value::object({{"messages", letters}}));
-    Crowd::join(player, [](Crowd& its) {
-        its.count = 150;
-        its.edit = [](int, Value& one) { one.set("installed", true); };
-    });
+    Crowd::join(player, [](Crowd& its) { its.count = 150; });
     player.waitFor<MessagesMediator>();
     CHECK(player.text("row_0.messageText") == "Bird 240 sends you a life.");
     player.wait(1);

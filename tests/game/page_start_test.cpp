@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "game/analytics/analytics_proxy.h"
+#include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -105,8 +106,11 @@ TEST_CASE("the game starts with what a page has told before it refused or fell s
     // It is asked for the player, the friends, those who play, and then for three batches of profiles.
     const struct {
         std::size_t goodAnswers, friends;
-        bool incomplete;
-    } cases[] = {{0, 25, false}, {1, 0, true}, {2, 0, true}, {4, 25, true}};
+        FriendsTold told;
+    } cases[] = {{0, 25, FriendsTold::all},
+                 {1, 0, FriendsTold::nothing},
+                 {2, 0, FriendsTold::nothing},
+                 {4, 25, FriendsTold::some}};
     for (const std::string fault : {"error", "silence"}) {
         for (const auto& each : cases) {
             CAPTURE(fault);
@@ -119,9 +123,20 @@ TEST_CASE("the game starts with what a page has told before it refused or fell s
             CHECK((platform::Clock::epochMs() - Player::firstDate > 15'000) == (fault == "silence"));
             CHECK(player.outside.received("auth").at(0)["id"] == "900");
             CHECK(player.proxy<FriendsProxy>().generateFriendsList().size() == each.friends);
-            CHECK(player.proxy<FriendsProxy>().listIsIncomplete == each.incomplete);
+            CHECK(player.proxy<FriendsProxy>().told == each.told);
         }
     }
+}
+
+TEST_CASE("of more friends than the page can name in time, only those with a name are taken") {
+    const Hosting hosting;
+    hosting.page().friends = 1700, hosting.page().playing = 1000;
+    Player player(visitor(9));
+    player.waitFor<MapMediator>();
+    const FriendsInfoProxy& lists = player.proxy<FriendsInfoProxy>();
+    CHECK(lists.generateVectorFriendsAll().size() == 100);
+    CHECK(lists.generateVectorFriendsInApp().size() >= 90);
+    for (const FriendInfoVO& one : lists.generateVectorFriendsAll()) CHECK(!one.nameF.empty());
 }
 
 TEST_CASE("who visits the page after another gets a game of his own") {
@@ -193,8 +208,21 @@ TEST_CASE("on a page the viral quest asks whether he is in the game's group") {
         player.tap("btnViralQuest");
         player.waitFor<ViralQuestMediator>();
     };
+    int firstTaskReported = 0;
+    player.facade.addListener(
+        GameNotifications::SEND_ANALYTICS,
+        platform::Callback<const platform::Notification&>::unowned([&](const auto& sent) {
+            const auto* report = sent.template body<SendAnalyticsVO>();
+            firstTaskReported += report->event == TrackEvent::VIRAL_QUEST_TASK_1_COMPLETE;
+        }));
 
     openQuest();
+    player.wait(1);
+    CHECK(firstTaskReported == 1);
+    platform::Device::setLaunchParameter("server", "http://practice.invalid");
+    player.tap("btn_2");
+    platform::Device::setLaunchParameter("server", "");
+    CHECK(player.outside.opened.back() == "http://practice.invalid/pages/community/zovedu");
     player.tap("btn_3");
     player.waitUntil([&] { return player.state().viralQuestPosted; });
     player.picture("page-viral-quest");

@@ -21,7 +21,9 @@ struct Crowd final : platform::SocialNetwork {
     bool pagesFail = false;
     bool pagesNeverEnd = false;
     std::string cancelsFor;
-    int profileAfterMs = 0;  // the first time
+    int profileAfterMs = 0;     // the first time
+    bool profileFails = false;  // the first time
+    int lookUpAfterMs = 0;
     /// May change what is told of friend number i.
     std::function<void(int, Value&)> edit;
 
@@ -45,16 +47,21 @@ struct Crowd final : platform::SocialNetwork {
     void shareDialog(const Value&, Reply reply) override { answer(reply, {Outcome::cancelled}); }
 
     void ownProfile(std::string_view, Reply reply) override {
-        const Value profile = Value::object(
+        Value profile = Value::object(
             {{"id", "1000"}, {"first_name", "Robin"}, {"birthday", "03/15/1990"}, {"friends", page(0)}});
-        answer(reply, {Outcome::finished, profile}, std::exchange(profileAfterMs, 0));
+        profile.edit("picture").edit("data").set("url", "bitmaps/friends/chick.png");
+        const int after = std::exchange(profileAfterMs, 0);
+        if (std::exchange(profileFails, false)) return answer(reply, {.error = "busy"}, after);
+        answer(reply, {Outcome::finished, profile}, after);
     }
     void graph(std::string_view path, const Value&, std::string_view, Reply reply) override {
         ++pagesAsked;
         if (pagesFail) return answer(reply, {.error = "busy"});
         const std::size_t from = path.find('=');
-        answer(reply, {Outcome::finished,
-                       page(from == path.npos ? 0 : std::stoi(std::string(path.substr(from + 1))))});
+        answer(
+            reply,
+            {Outcome::finished, page(from == path.npos ? 0 : std::stoi(std::string(path.substr(from + 1))))},
+            lookUpAfterMs);
     }
     void gameRequestDialog(const GameRequest& request, Reply reply) override {
         dialogs += request.recipients + ' ';
@@ -66,8 +73,9 @@ private:
     Value page(int first) const {
         Value result = Value::object({{"data", Value::list()}});
         for (int i = first; i < std::min(first + pageSize, count); ++i) {
-            Value one = Value::object(
-                {{"id", std::to_string(2000 + i)}, {"first_name", "Bird " + std::to_string(100 + i)}});
+            Value one = Value::object({{"id", std::to_string(2000 + i)},
+                                       {"first_name", "Bird " + std::to_string(100 + i)},
+                                       {"installed", true}});
             if (edit) edit(i, one);
             result.edit("data").push(one);
         }

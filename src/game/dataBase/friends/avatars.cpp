@@ -57,25 +57,31 @@ bool mayBeLoaded(std::string_view link) {
     return link.starts_with(portraits) && link.find_first_of("/:", portraits.size()) == link.npos;
 }
 
+std::string_view pictureOf(const IUser& person) {
+    return mayBeLoaded(person.avatar()) ? std::string_view(person.avatar()) : stranger;
+}
+
 /// The texture goes by the picture's link: who share a picture share it.
-Ref<tarvex::ViewDefinition> makeAvatar(const std::string& link, const DataIMAGE::Picture& placeholder) {
+Ref<tarvex::ViewDefinition> makeAvatar(const IUser& person, const DataIMAGE::Picture& placeholder) {
+    const std::string name(pictureOf(person));
     auto* textures = model().get<tarvex::TexturesProxy>();
-    const std::string name = mayBeLoaded(link) ? link : stranger;
     if (auto known = textures->getDefinition(name); known && name == stranger) return known;
 
     const auto definition = platform::make<tarvex::ImageDefinition>();
     definition->setConfig(textures->addKeptBitmap({placeholder}, name));
     textures->addDefinition(definition, name);
     if (name == stranger) return definition;
-    const auto show = [textures, link](const tarvex::Result& file) {
-        if (const auto picture = takeAvatar(file)) textures->addKeptBitmap({picture}, link);
+    const auto show = [textures, name](const tarvex::Result& file) {
+        if (const auto picture = takeAvatar(file)) textures->addKeptBitmap({picture}, name);
     };
-    tarvex::Sample::requestContent(link, {textures, show}, {}, &platform::classOf<DataIMAGE>(), false);
+    tarvex::Sample::requestContent(name, {textures, show}, {}, &platform::classOf<DataIMAGE>(), false);
     return definition;
 }
 
-FriendList withoutAvatar(const FriendsProxy& friends) {
-    return friends.generateFriendsListForRequest([](const FriendData& one) { return !one.avatarDef(); });
+/// He has none yet, or his profile has come later than that, or has changed.
+template <class Person>
+bool needsAvatar(const Person& one) {
+    return !one.avatarDef() || one.avatarDef()->urn != pictureOf(one);
 }
 
 }  // namespace
@@ -84,15 +90,17 @@ void makeAvatars() {
     auto* friends = model().get<FriendsProxy>();
     auto* player = model().get<PlayerProxy>();
     if (!player || !model().has<tarvex::TexturesProxy>()) return;
-    if (player->avatarDef() && withoutAvatar(*friends).empty()) return;
+    const auto withoutAvatar = [friends] {
+        return friends->generateFriendsListForRequest(needsAvatar<FriendData>);
+    };
+    if (!needsAvatar(*player) && withoutAvatar().empty()) return;
 
-    const auto makeAll = [friends](const tarvex::Result& file) {
+    const auto makeAll = [friends, withoutAvatar](const tarvex::Result& file) {
         const auto placeholder = takeAvatar(file);
         auto* he = model().get<PlayerProxy>();
         if (!placeholder || !he) return;
-        for (const auto& one : withoutAvatar(*friends))
-            one->setAvatarDef(makeAvatar(one->avatar(), placeholder).get());
-        if (!he->avatarDef()) he->setAvatarDef(makeAvatar(he->avatar(), placeholder).get());
+        for (const auto& one : withoutAvatar()) one->setAvatarDef(makeAvatar(*one, placeholder).get());
+        if (needsAvatar(*he)) he->setAvatarDef(makeAvatar(*he, placeholder).get());
     };
     tarvex::Sample::requestContent(stranger, {friends, makeAll});
 }

@@ -81,8 +81,9 @@ void FriendsProxy::updateData(const Value& data) {
     }
 }
 
-void FriendsProxy::addNeededFriend(const std::vector<FriendInfoVO>& infos) {
-    listIsIncomplete = false;
+void FriendsProxy::addNeededFriend(const std::vector<FriendInfoVO>& infos,
+                                   const std::vector<std::string>& missed) {
+    strangers_.insert(missed.begin(), missed.end());
     send(GameNotifications::DATA_TRANSFER, platform::make<UpdateDataVO>(friendsBlock(infos)));
 }
 
@@ -113,5 +114,9 @@ FriendData* FriendsProxy::getFriendAt(std::size_t index) const {
 }
 
 FriendData* FriendsProxy::getFriendByID(std::string_view id) const { return findIn(byId_, id); }
+
+bool FriendsProxy::isStranger(std::string_view id) const {
+    return !getFriendByID(id) && (told == FriendsTold::all || strangers_.contains(id));
+}
 
 }  // namespace game

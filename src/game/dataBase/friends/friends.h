@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -77,14 +78,18 @@ private:
 using FriendList = std::vector<platform::Ref<FriendData>>;
 using FriendFilter = std::function<bool(const FriendData&)>;
 
+/// How much the social network has told of the player's friends since the start. Before it is `all`, who is
+/// missing in the list may be a friend all the same.
+enum class FriendsTold { nothing, some, all };
+
 /// The player's friends. They are added and updated, and never removed.
 class FriendsProxy final : public DataProxy {
 public:
     void onRegister() override;
     /// Reads "friends": entries by id, whose keys are all optional.
     void updateData(const platform::Value& data);
-    /// Takes in whom a look-up has found, by a transfer of data.
-    void addNeededFriend(const std::vector<FriendInfoVO>& infos);
+    /// Takes in whom a look-up has found, by a transfer of data. Those whom it has missed are strangers.
+    void addNeededFriend(const std::vector<FriendInfoVO>& infos, const std::vector<std::string>& missed = {});
 
     /// These three give the last added first.
     FriendList generateFriendsList(const FriendFilter& condition = {}) const;
@@ -95,12 +100,13 @@ public:
     FriendData* getFriendAt(std::size_t index) const;
     FriendData* getFriendByID(std::string_view id) const;
 
-    /// The network has not told all of them, and nobody has looked for the others who write: who is missing
-    /// here may be a friend all the same.
-    bool listIsIncomplete = false;
+    FriendsTold told = FriendsTold::nothing;
+    /// Whether he is certainly no friend: the network has told of all, or has been asked for him in vain.
+    bool isStranger(std::string_view id) const;
 
 private:
     FriendList friends_;
+    std::set<std::string, std::less<>> strangers_;
     std::map<std::string, platform::Ref<FriendData>, std::less<>> byId_;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/dataBase/data_file.h"
+#include "game/dataBase/friends/friends.h"
 #include "game/lookup.h"
 
 namespace game {
@@ -21,20 +22,27 @@ std::string senderOf(const Value& entry) {
 
 }  // namespace
 
-void MessagesProxy::onRegister() {
-    onTransfer<UpdateMessagesDataCommand>();
-    requestDataFile("messages", {this, &MessagesProxy::readPanels});
+/// Those of requests go by what the player would do.
+std::string_view panelTypeOf(std::string_view messageType) {
+    using Type = SrvAcceptMessageType;
+    if (messageType == Type::ACCEPT_LIFE_ASK) return "send_life";
+    if (messageType == Type::ACCEPT_BALLOON_ASK) return "send_balloon";
+    return messageType == Type::ACCEPT_HELPING ? "send_help" : messageType;
 }
 
-void MessagesProxy::readPanels(const tarvex::Result& file) {
-    const Value settings = dataOfFile(file);
-    for (const Value& panel : settings["messages"].items()) {
-        panels_[panel.text("type")] = {panel.text("buttonType"), panel.text("title"), panel.text("text"),
-                                       panel.text("icon")};
-    }
+void MessagesProxy::onRegister() {
+    onTransfer<UpdateMessagesDataCommand>();
+    const auto readFile = [this](const tarvex::Result& file) {
+        updateData(Value::object({{"messages", dataOfFile(file)}}));
+    };
+    requestDataFile("messages", {this, readFile});
 }
 
 void MessagesProxy::updateData(const Value& data) {
+    for (const Value& panel : data["messages"]["messages"].items()) {
+        panels_[panel.text("type")] = {panel.text("buttonType"), panel.text("title"), panel.text("text"),
+                                       panel.text("icon")};
+    }
     const Value& block = data["messagesData"];
     for (const Value& entry : block["list"].items()) add(entry.text("type"), senderOf(entry));
     for (const Value& entry : block["remove"].items()) {
@@ -55,6 +63,13 @@ MessageList MessagesProxy::generateItemsList(const std::function<bool(const Mess
     MessageList list = messages_;
     if (filter) std::erase_if(list, [&](const auto& message) { return !filter(*message); });
     return list;
+}
+
+MessageList MessagesProxy::generateReadableList() const {
+    const auto& friends = *model().get<FriendsProxy>();
+    return generateItemsList([&](const MessageItem& message) {
+        return !friends.isStranger(message.userID) && getPanelConfig(panelTypeOf(message.type));
+    });
 }
 
 MessageItem* MessagesProxy::getMessage(std::string_view type, std::string_view friendID) const {

@@ -37,9 +37,11 @@ struct SendMessageVO {
     std::string userID;
 };
 
-/// The body of "sendMessage": messages of one type.
+/// The body of "sendMessage": messages of one type. The handle ends with the friends whom the server has
+/// taken them for.
 struct SendMessageList final : platform::Object {
     std::vector<SendMessageVO> messages;
+    platform::Ref<tarvex::Progress> progress;
 };
 
 /// How one kind of message is shown. Title, text and button are keys of the texts.
@@ -50,22 +52,27 @@ struct PanelConfig {
     std::string icon;  // a link; may be empty
 };
 
+/// The kind of panel that shows messages of this type.
+std::string_view panelTypeOf(std::string_view messageType);
+
 /// The player's post: at most one message of each type from each sender.
 class MessagesProxy final : public DataProxy {
 public:
     void onRegister() override;
-    /// Reads "messagesData": its "list" is added, then its "remove" is dropped.
+    /// Reads "messagesData": its "list" is added, then its "remove" is dropped. And "messages", an object
+    /// like the settings' file, which replaces the panels that it names.
     void updateData(const platform::Value& data);
 
     /// Messages of one type stand together.
     MessageList generateItemsList(const std::function<bool(const MessageItem&)>& filter = {}) const;
     MessageItem* getMessage(std::string_view type, std::string_view friendID) const;
     int messagesCount() const { return static_cast<int>(messages_.size()); }
+    /// Those that can be shown: there is a panel for them, and their sender may be a friend.
+    MessageList generateReadableList() const;
     /// Null for a kind of panel that the settings do not have.
     const PanelConfig* getPanelConfig(std::string_view panelType) const;
 
 private:
-    void readPanels(const tarvex::Result& file);
     void add(const std::string& type, const std::string& sender);
 
     MessageList messages_;

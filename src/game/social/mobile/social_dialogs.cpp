@@ -13,6 +13,7 @@
 #include "game/social/social_commands.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/words.h"
 
 namespace game {
 
@@ -72,7 +73,10 @@ void FBSendNotificationCommand::onReply(const SocialReply& reply) {
     told.set("result", reply ? "success" : "cancel");
     told.set("recipients", idList(recipients));
     replies_.push(told);
-    if (!recipients.empty()) reached_.push_back(recipients.front());
+    if (!recipients.empty()) {
+        log::infoch("infoch", "Invited these people :", tarvex::join(recipients, ","));
+        reached_.push_back(recipients.front());
+    }
     if (reply && !waiting_.empty()) return askNext();
     countRequests(request_->reason, replies_.size());
     if (request_->reason == SendType::INVITE) reportInvited(reached_);
@@ -104,6 +108,7 @@ void FBInviteFriendCommand::execute(const Notification& notification) {
 
 void FBInviteFriendCommand::onReply(const SocialReply& reply) {
     send(ApiCommands::HIDE_PICTURE);
+    log::infoch(SOCIAL_CHANNEL, reply.data);
     const bool cancelled = reply.outcome == SocialReply::Outcome::cancelled;
     log::infoch(SOCIAL_CHANNEL, reply       ? "Invitation succeeded!!!"
                                 : cancelled ? "Invitation canceled!!!"

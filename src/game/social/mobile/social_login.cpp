@@ -9,6 +9,7 @@
 #include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/proxies.h"
@@ -34,7 +35,7 @@ namespace {
 
 /// Of more than the limit; the other places are for friends who could be invited.
 constexpr std::size_t mostPlayingFriends = 90;
-constexpr double patienceMs = 10'000;
+constexpr double patienceMs = 10'000, betweenTriesMs = 30'000;
 
 /// "03/15/1990". Many tell only the day and the month, which is no date.
 void readBirthday(const std::string& text, SocialDetails& details) {
@@ -72,7 +73,10 @@ class RenewNamesCommand final : public platform::Command {
 public:
     void execute(const Notification&) override {
         if (!FBConnectManager::isFBConnected() || !speaksAnotherLanguage()) return complete();
-        send(ApiCommands::GET_ONE_FRIEND_INFO);
+        SocialIds everybody;
+        for (const auto& one : model().get<FriendsProxy>()->generateFriendsListInApp())
+            everybody.push_back(one->id());
+        send(ApiCommands::GET_ONE_FRIEND_INFO, platform::make<AddFriendVO>(everybody));
         FBConnectManager::getMeFacebook({this, &RenewNamesCommand::onProfile});
     }
 
@@ -99,14 +103,18 @@ void InitFBUserDataCommand::execute(const Notification& notification) {
     control().reg<RenewNamesCommand>(tarvex::TextCommands::LANGUAGE_CHANGED);
     speaksAnotherLanguage();
     platform::Timers::after(patienceMs, {this, &InitFBUserDataCommand::letCallerGoOn});
+    askForProfile();
+}
+
+void InitFBUserDataCommand::askForProfile() {
     FBConnectManager::getMeFacebook({this, &InitFBUserDataCommand::onProfile});
 }
 
 void InitFBUserDataCommand::onProfile(const SocialReply& reply) {
     if (!reply || !reply.data["id"].isSet()) {
         log::errorch("errorch", "user profile failed:", reply.error);
-        model().get<FriendsProxy>()->listIsIncomplete = true;
-        return finish();
+        platform::Timers::after(betweenTriesMs, {this, &InitFBUserDataCommand::askForProfile});
+        return letCallerGoOn();
     }
     auto& player = *model().get<PlayerProxy>();
     player.updateProfile(playerOfGraph(reply.data));
@@ -118,8 +126,7 @@ void InitFBUserDataCommand::onProfile(const SocialReply& reply) {
 void InitFBUserDataCommand::onPage(const SocialReply& reply) {
     if (reply) return gather(reply.data);
     log::errorch("errorch", "user friends request failed:", reply.error);
-    model().get<FriendsProxy>()->listIsIncomplete = true;
-    finish();
+    finish(false);
 }
 
 void InitFBUserDataCommand::gather(const Value& page) {
@@ -131,20 +138,26 @@ void InitFBUserDataCommand::gather(const Value& page) {
     }
     const std::string next = nextPage(page);
     // An empty page may still name a next one, and so on for ever.
-    if (next.empty() || friends_.size() == before || friends_.size() >= FRIENDS_LIMIT) return finish();
+    const bool isLast = next.empty() || friends_.size() == before;
+    if (isLast || friends_.size() >= FRIENDS_LIMIT) return finish(isLast);
     FBConnectManager::customGraphRequest(next, {this, &InitFBUserDataCommand::onPage});
 }
 
-/// The game starts without a network that is silent. What comes later still counts.
+/// The game starts without a network that is silent.
 void InitFBUserDataCommand::letCallerGoOn() { endHandle(progress_); }
 
-void InitFBUserDataCommand::finish() {
-    if (friends_.size() >= FRIENDS_LIMIT) model().get<FriendsProxy>()->listIsIncomplete = true;
+void InitFBUserDataCommand::finish(bool wereAll) {
+    FriendsProxy& friends = *model().get<FriendsProxy>();
+    friends.told = wereAll && friends_.size() <= FRIENDS_LIMIT ? FriendsTold::all : FriendsTold::some;
     if (friends_.size() > FRIENDS_LIMIT) friends_.resize(mostPlayingFriends);
     std::ranges::reverse(friends_);  // of one who is listed twice, the first entry counts
-    model().get<FriendsProxy>()->updateData(friendsBlock(friends_));
     log::infoch(SOCIAL_CHANNEL, "Friends who play: ", friends_.size());
-    letCallerGoOn();
+    if (progress_ && !progress_->inPool()) {
+        friends.updateData(friendsBlock(friends_));
+        letCallerGoOn();
+    } else {
+        transferData(friendsBlock(friends_));  // to the screens that are up already
+    }
     complete();
 }
 

@@ -8,18 +8,20 @@
 
 namespace game {
 
-/// On "InitSocialMobApi". From then on the device serves posts, requests and look-ups.
+/// On "InitSocialMobApi". From then on the device serves posts, requests and look-ups. It asks for the player
+/// and his friends until the network tells of them; the caller waits ten seconds at most.
 class InitFBUserDataCommand final : public platform::Command {
 public:
     static constexpr std::size_t FRIENDS_LIMIT = 100;
     void execute(const platform::Notification& notification) override;
 
 private:
+    void askForProfile();
     void onProfile(const platform::SocialReply& reply);
     void onPage(const platform::SocialReply& reply);
     void gather(const platform::Value& page);
     void letCallerGoOn();
-    void finish();
+    void finish(bool wereAll);
 
     platform::Ref<tarvex::Progress> progress_;
     std::vector<FriendInfoVO> friends_;

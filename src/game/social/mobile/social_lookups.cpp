@@ -72,20 +72,19 @@ void FBGetOneFriendInfoCommand::onReply(const SocialReply& reply) {
         const Value& page = reply.data["data"];
         for (const Value& profile : page.items()) {
             FriendInfoVO info = friendOfGraph(profile);
+            if (!info.installed || info.id.empty()) continue;
             const bool isMissing = std::erase(missing_, info.id) > 0;
-            if (info.installed && !info.id.empty() && (isFirstPage_ || isMissing))
-                players_.push_back(std::move(info));
+            if (isFirstPage_ || isMissing) players_.push_back(std::move(info));
         }
         isFirstPage_ = false;
         const std::string next = nextPage(reply.data);
         if (!missing_.empty() && !next.empty() && page.size() > 0)
             return FBConnectManager::customGraphRequest(next, {this, &FBGetOneFriendInfoCommand::onReply});
-        model().get<FriendsProxy>()->addNeededFriend(players_);
+        model().get<FriendsProxy>()->addNeededFriend(players_, missing_);
         send(ApiCommands::GET_ONE_FRIEND_INFO_COMPLETE);
         endHandle(progress_);
-    } else {
-        model().get<FriendsProxy>()->listIsIncomplete = true;
-        if (progress_) progress_->fail(reply.error);
+    } else if (progress_) {
+        progress_->fail(reply.error);
     }
     complete();
 }

@@ -181,6 +181,8 @@ class PostToWallCommand final : public PageCommand {
 
     void listener(const Body& event) {
         if (!post_->isAnswered) return;  // this is another's
+        module().removeResponceListener({this, &PostToWallCommand::listener},
+                                        ApiCommands::WALL_POST_COMPLETE);
         sendAnalytics(TrackEvent::POST_TO_WALL, reason_);
         if (event.value().text("type") == SocialEvent::WALL_POST_SUCCEEDED) Quest::add(QuestTaskAlias::POST);
         send(ApiCommands::HIDE_PICTURE);

@@ -1,5 +1,6 @@
 
 #include "game/callers.h"
+#include "game/dataBase/update_data_vo.h"
 #include "game/social/random_draw.h"
 #include "game/social/web/page_command.h"
 #include "tarvex/utils/log.h"
@@ -19,10 +20,14 @@ FriendInfoVO friendOf(const SocialProfile& profile) {
     return {profile.details(), profile.uid, profile.text(SocialProfile::FIRST_NAME), profile.appUser};
 }
 
-SocialProfiles cappedAt(std::size_t cap, const SocialProfiles& profiles) {
+/// Draws from those of whom the page has told anything of what it was `asked`.
+SocialProfiles cappedAt(std::size_t cap, const SocialProfiles& profiles, int asked) {
     if (profiles.size() <= cap) return profiles;
     SocialProfiles playing, others;
-    for (const auto& profile : profiles) (profile->appUser ? playing : others).push_back(profile);
+    for (const auto& profile : profiles) {
+        if (asked == 0 || profile->missing(asked) != asked)
+            (profile->appUser ? playing : others).push_back(profile);
+    }
     log::warning("friends in the game: ", playing.size(), ", others: ", others.size());
 
     const std::size_t share = cap * playingPerCent / 100;
@@ -32,12 +37,13 @@ SocialProfiles cappedAt(std::size_t cap, const SocialProfiles& profiles) {
     return taken;
 }
 
-/// The body is the settings "social".
+/// The body is the settings "social". The start goes on without a page that is silent; what that tells later
+/// is handed on then.
 class GetFriendsCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         mask_ = SocialProfile::maskOf(notification.value());
         whenUnanswered({Page::REQUEST_FRIENDS, Page::REQUEST_APP_FRIENDS, Page::REQUEST_PROFILES},
-                       {this, &GetFriendsCommand::giveUp});
+                       {this, &GetFriendsCommand::letStartGoOn});
         bridge().requestFriendsList({this, &GetFriendsCommand::onIds});
     }
 
@@ -50,26 +56,49 @@ class GetFriendsCommand final : public PageCommand {
              }});
     }
 
-    void giveUp() {
-        model().get<FriendsProxy>()->listIsIncomplete = true;
-        finish();
+    void letStartGoOn() {
+        if (!lists_) tell(ids_.empty() ? FriendsTold::nothing : FriendsTold::some);
     }
 
     void finish() {
-        model().del<FriendsInfoProxy>();
-        const platform::Ref<FriendsInfoProxy> lists = model().reg<FriendsInfoProxy>();
-        const int cap = bridge().friendCount() > 0 ? bridge().friendCount() : BasicData().FRIENDS_COUNT;
-        const SocialProfiles all = bridge().knownProfiles(ids_);
-        const SocialProfiles taken = cappedAt(static_cast<std::size_t>(cap), all);
-        if (taken.size() < all.size()) model().get<FriendsProxy>()->listIsIncomplete = true;
-        for (const auto& profile : taken) lists->addAllFriend(friendOf(*profile));
-        send(ApiCommands::FRIENDS_INFO_LOADED, lists);
+        tell(FriendsTold::all);
         complete();
+    }
+
+    void tell(FriendsTold told) {
+        if (taken_.empty()) {
+            const int cap = bridge().friendCount() > 0 ? bridge().friendCount() : BasicData().FRIENDS_COUNT;
+            taken_ = cappedAt(static_cast<std::size_t>(cap), bridge().knownProfiles(ids_), mask_);
+        }
+        if (taken_.size() < ids_.size()) told = FriendsTold::some;
+        model().get<FriendsProxy>()->told = told;
+
+        const bool startHasGoneOn = lists_ != nullptr;
+        model().del<FriendsInfoProxy>();
+        lists_ = model().reg<FriendsInfoProxy>();
+        for (const auto& profile : taken_) list(friendOf(*profile));
+        if (startHasGoneOn) {
+            transferData(friendsBlock(lists_->generateVectorFriendsAll()));
+        } else {
+            send(ApiCommands::FRIENDS_INFO_LOADED, lists_);
+        }
+    }
+
+    void list(const FriendInfoVO& info) {
+        lists_->addAllFriend(info);
+        if (info.installed) {
+            lists_->addInAppFriend(info);
+        } else if (!info.nameF.empty() && !info.avatar.empty()) {
+            lists_->addOutAppFriend(info);
+        }
     }
 
     int mask_ = 0;
     /// Empty until it is known who of them plays.
     SocialIds ids_;
+    SocialProfiles taken_;
+    /// Null until the start has been told.
+    platform::Ref<FriendsInfoProxy> lists_;
 };
 
 class GetOneFriendInfoCommand final : public PageCommand {
@@ -83,11 +112,12 @@ class GetOneFriendInfoCommand final : public PageCommand {
 
     void onProfiles(const SocialEvent& reply) {
         std::vector<FriendInfoVO> players;
+        SocialIds others;
         for (const auto& profile : reply.profiles) {
-            if (profile->appUser) players.push_back(friendOf(*profile));
+            profile->appUser ? players.push_back(friendOf(*profile)) : others.push_back(profile->uid);
         }
         log::infoch(SOCIAL_CHANNEL, friendsBlock(players));
-        model().get<FriendsProxy>()->addNeededFriend(players);
+        model().get<FriendsProxy>()->addNeededFriend(players, others);
         send(ApiCommands::GET_ONE_FRIEND_INFO_COMPLETE);
         endHandle(progress_);
         complete();

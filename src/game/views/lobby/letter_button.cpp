@@ -13,9 +13,10 @@ LetterButton::LetterButton(LobbyGUI& gui) : LobbyPiece(gui) {
 }
 
 void LetterButton::refresh() {
-    const int count = proxy<MessagesProxy>().messagesCount();
+    constexpr std::size_t most = 99;
+    const std::size_t count = proxy<MessagesProxy>().generateReadableList().size();
     show("letter", count > 0);
-    setText("letter.txtNumLetter", std::to_string(std::min(count, 99)));
+    setText("letter.txtNumLetter", std::to_string(std::min(count, most)));
 }
 
 }  // namespace game

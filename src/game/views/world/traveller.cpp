@@ -4,7 +4,8 @@
 
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/proxies.h"
+#include "game/game_notifications.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/avatar.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
@@ -120,6 +121,9 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
         place(raven.view(), "raven", *ravenAt);
     }
     portrait_->setTouchable(false);
+    // The network may tell only now what he looks like.
+    const auto showFace = [frame = portrait_.get()] { showAvatar(*frame, proxy<PlayerProxy>().avatarDef()); };
+    listen(GameNotifications::DATA_UPDATED, {portrait_.get(), showFace});
     const Point seat = seatOn(heroAt, sights);
     place(portrait_, "player", seat + overHero_);
     place(hero.view(), "hero", seat);

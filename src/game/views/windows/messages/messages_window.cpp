@@ -5,6 +5,7 @@
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/game_notifications.h"
 #include "game/lookup.h"
+#include "game/screens.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/sounds/sounds.h"
@@ -27,11 +28,24 @@ namespace {
 constexpr double rowPitch = 146, iconSize = 46;
 constexpr double gatheringMs = 120;
 
-/// The panels of requests go by what the player would do; all others by the type of their message.
-std::string_view panelTypeOf(std::string_view type) {
-    if (type == Type::ACCEPT_LIFE_ASK) return "send_life";
-    if (type == Type::ACCEPT_BALLOON_ASK) return "send_balloon";
-    return type == Type::ACCEPT_HELPING ? "send_help" : type;
+/// Asks the network who those are that write, and of whom it has told nothing yet.
+void lookUpSenders(const platform::Callback<>& then) {
+    const auto& friends = proxy<FriendsProxy>();
+    SocialIds unknown;
+    for (const auto& message : proxy<MessagesProxy>().generateReadableList()) {
+        const FriendData* sender = friends.getFriendByID(message->userID);
+        const bool isKnown = sender && !sender->firstName().empty() && !sender->avatar().empty();
+        if (!isKnown && !contains(unknown, message->userID)) unknown.push_back(message->userID);
+    }
+    if (unknown.empty()) return then();
+    game::send(ApiCommands::GET_ONE_FRIEND_INFO, make<AddFriendVO>(unknown, tarvex::Progress::get(then)));
+}
+
+void throwAwayLettersOfStrangers() {
+    const auto& friends = proxy<FriendsProxy>();
+    const auto isStrangers = [&](const MessageItem& message) { return friends.isStranger(message.userID); };
+    for (const auto& message : proxy<MessagesProxy>().generateItemsList(isStrangers))
+        game::send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
 }
 
 class MessagesButtonsCommand final : public WindowButtons<MessagesMediator> {
@@ -55,75 +69,65 @@ MessagesMediator::MessagesMediator()
 
 void MessagesMediator::openIfDue() {
     auto& messages = proxy<MessagesProxy>();
-    SocialIds strangers;
-    for (const auto& message : messages.generateItemsList()) {
-        const FriendData* sender = proxy<FriendsProxy>().getFriendByID(message->userID);
-        const bool isKnown = sender && !sender->firstName().empty() && !sender->avatar().empty();
-        if (!isKnown && !contains(strangers, message->userID)) strangers.push_back(message->userID);
-    }
-    const platform::Callback<> open{&messages, [] { openWindow<MessagesMediator>(); }};
-    if (!strangers.empty()) {
-        game::send(ApiCommands::GET_ONE_FRIEND_INFO,
-                   make<AddFriendVO>(strangers, tarvex::Progress::get(open)));
-    } else if (messages.messagesCount() > 0) {
-        open();
-    }
+    const auto open = [&messages] {
+        throwAwayLettersOfStrangers();
+        // The network may have been slow. Whoever has begun a level meanwhile finds the icon after it.
+        if (!messages.generateReadableList().empty() && !screens::levelIsOnScreen())
+            openWindow<MessagesMediator>();
+    };
+    lookUpSenders({&messages, open});
 }
 
 void MessagesMediator::fill() {
     list_ = &part("list").addComponent<ListView>(part("messagePanel"), rowPitch);
-    addNotificationListener(GameNotifications::DATA_UPDATED, {this, &MessagesMediator::onDataUpdated});
+    addNotificationListener(GameNotifications::DATA_TRANSFER, {this, &MessagesMediator::onDataTransfer});
+    lookUpSenders({});
 }
 
 /// "Take all" brings an answer for each letter: those that come close together make one new list.
-void MessagesMediator::onDataUpdated() {
+void MessagesMediator::onDataTransfer() {
     if (std::exchange(rebuildIsDue_, true)) return;
     const auto rebuild = [this] {
         rebuildIsDue_ = false;
-        if (readableMessages() != shown_) buildList();
+        if (readableLetters() != shown_) buildList();
     };
     platform::Timers::after(gatheringMs, {this, rebuild});
 }
 
-/// Who is no friend any more has nothing to say; but that is certain only when all friends are known.
-MessageList MessagesMediator::readableMessages() {
-    const auto& friends = *model().get<FriendsProxy>();
-    const auto& messages = *model().get<MessagesProxy>();
-    MessageList readable;
-    for (const auto& message : messages.generateItemsList()) {
-        if (!friends.getFriendByID(message->userID)) {
-            if (!friends.listIsIncomplete)
-                send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
-        } else if (messages.getPanelConfig(panelTypeOf(message->type))) {
-            readable.push_back(message);
-        }
+std::vector<MessagesMediator::Letter> MessagesMediator::readableLetters() const {
+    std::vector<Letter> letters;
+    for (const auto& message : model().get<MessagesProxy>()->generateReadableList()) {
+        const FriendData* sender = model().get<FriendsProxy>()->getFriendByID(message->userID);
+        letters.push_back({message, sender ? shortName(*sender) : localized("friend_unnamed")});
     }
-    return readable;
+    return letters;
 }
 
 void MessagesMediator::buildList() {
     if (isClosing()) return;
-    shown_ = readableMessages();
+    throwAwayLettersOfStrangers();
+    shown_ = readableLetters();
     list_->show(shown_.size(), {this, &MessagesMediator::fillPanel});
     if (shown_.empty()) platform::Timers::after(0, {this, [this] { close(); }});
 }
 
 void MessagesMediator::fillPanel(Composition2D& panel, int index) {
-    const Ref<MessageItem> message = shown_[static_cast<std::size_t>(index)];
-    const FriendData& sender = *model().get<FriendsProxy>()->getFriendByID(message->userID);
+    const Ref<MessageItem> message = shown_[static_cast<std::size_t>(index)].message;
+    const std::string& senderName = shown_[static_cast<std::size_t>(index)].sender;
+    const FriendData* sender = model().get<FriendsProxy>()->getFriendByID(message->userID);
     const PanelConfig& config = *model().get<MessagesProxy>()->getPanelConfig(panelTypeOf(message->type));
     const bool asksThePlayer =
         message->type == Type::ACCEPT_LIFE_ASK || message->type == Type::ACCEPT_BALLOON_ASK;
-    const std::string named = asksThePlayer ? shortName(*model().get<PlayerProxy>()) : shortName(sender);
+    const std::string named = asksThePlayer ? shortName(*model().get<PlayerProxy>()) : senderName;
     const int coins = model().get<ViralQuestProxy>()->prizeInvited();
 
-    showAvatar(panel.child<Composition2D>("messageAvatar"), sender.avatarDef());
+    showAvatar(panel.child<Composition2D>("messageAvatar"), sender ? sender->avatarDef() : nullptr);
     if (!config.icon.empty())
         loadPicture(panel.child<Composition2D>("messageImage"), config.icon, iconSize, iconSize);
     panel.child<Text2D>("rewardCount")
         .setText(message->type == Type::ACCEPT_REWARD ? 'x' + std::to_string(coins) : "");
     panel.child<Text2D>("messageTitle").setText(localized(config.title));
-    panel.child<Text2D>("messageText").setText(localized(config.text, {named, shortName(sender)}));
+    panel.child<Text2D>("messageText").setText(localized(config.text, {named, senderName}));
     panel.child<Text2D>("messageBtn.txt").setText(localized(config.buttonType));
 
     // The row may be gone before a new list is made; its message must not be kept alive by it.
@@ -147,14 +151,14 @@ void MessagesMediator::remove(const Ref<MessageItem>& message) {
     if (message->type == Type::ACCEPT_REWARD) {
         send(GameNotifications::DATA_TRANSFER,
              make<UpdateDataVO>(messagesRemoved(message->type, idList({message->userID}))));
-        return onDataUpdated();
+    } else if (isOnlineOrTell()) {
+        send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
     }
-    if (isOnlineOrTell()) send(GameNotifications::REMOVE_MESSAGE, make<RemoveMessageVO>(message));
 }
 
 void MessagesMediator::sendAllMes() {
     playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
-    for (const auto& message : MessageList(shown_)) accept(message);
+    for (const Letter& letter : std::vector(shown_)) accept(letter.message);
 }
 
 void MessagesMediator::clearAndClose() {

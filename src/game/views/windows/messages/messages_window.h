@@ -13,7 +13,7 @@ public:
     static constexpr std::string_view NAME = "MessagesMediator";
     MessagesMediator();
 
-    /// At the start of the game: opens it when messages wait, once their senders have been looked up.
+    /// After a login: opens it when messages wait, once their senders have been looked up.
     static void openIfDue();
 
     /// Accepts them all.
@@ -23,14 +23,20 @@ public:
     void buildList();
 
 private:
+    struct Letter {
+        platform::Ref<MessageItem> message;
+        std::string sender;  // his name, as far as the network has told it
+        bool operator==(const Letter&) const = default;
+    };
+
     void fill() override;
-    void onDataUpdated();
-    MessageList readableMessages();
+    void onDataTransfer();
+    std::vector<Letter> readableLetters() const;
     void fillPanel(tarvex::Composition2D& panel, int index);
     void accept(const platform::Ref<MessageItem>& message);
     void remove(const platform::Ref<MessageItem>& message);
 
-    MessageList shown_;
+    std::vector<Letter> shown_;
     platform::Weak<ListView> list_;
     bool rebuildIsDue_ = false;
 };
