@@ -2,6 +2,7 @@
 
 #include "game/callers.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/httpProtocol/requests/friends.h"
@@ -18,15 +19,23 @@ constexpr int patienceMs = 2000;
 void LeaderBoardCommand::request(const platform::Class& board, std::string_view name, platform::Value data,
                                  platform::Ref<tarvex::Progress> progress) {
     progress_ = std::move(progress);
-    const platform::Callback<> goOn{this, &LeaderBoardCommand::letCallerGoOn};
-    platform::Timers::after(patienceMs, goOn);
+    platform::Timers::after(patienceMs, {this, &LeaderBoardCommand::letCallerGoOn});
     const bool serverKnowsHim = FBConnectManager::isFBConnected() && hasSessionKey();
+    const auto onAnswer = [this, serverKnowsHim] {
+        if (serverKnowsHim) onTold();
+        finish();
+    };
     ask(board, name,
-        {.data = std::move(data), .server = serverKnowsHim, .onAnswer = goOn, .onFailure = goOn});
+        {.data = std::move(data),
+         .server = serverKnowsHim,
+         .onAnswer = {this, onAnswer},
+         .onFailure = {this, &LeaderBoardCommand::finish}});
 }
 
-void LeaderBoardCommand::letCallerGoOn() {
-    endHandle(progress_);
+void LeaderBoardCommand::letCallerGoOn() { endHandle(progress_); }
+
+void LeaderBoardCommand::finish() {
+    letCallerGoOn();
     complete();
 }
 
@@ -44,5 +53,7 @@ void RequestMoonFriendsCommand::execute(const platform::Notification& notificati
     request(platform::classOf<RequestMoonLeaderBoard>(), RequestMoonLeaderBoard::NAME, nullptr,
             notification.body<tarvex::Progress>());
 }
+
+void RequestMoonFriendsCommand::onTold() { model().get<MoonMediatorProxy>()->friendsLoaded = true; }
 
 }  // namespace game

@@ -25,9 +25,12 @@ class LeaderBoardCommand : public platform::Command {
 protected:
     void request(const platform::Class& board, std::string_view name, platform::Value data,
                  platform::Ref<tarvex::Progress> progress);
+    /// The server has answered, and its answer has been handed on.
+    virtual void onTold() {}
 
 private:
     void letCallerGoOn();
+    void finish();
 
     platform::Ref<tarvex::Progress> progress_;
 };
@@ -41,6 +44,9 @@ public:
 class RequestMoonFriendsCommand final : public LeaderBoardCommand {
 public:
     void execute(const platform::Notification& notification) override;
+
+private:
+    void onTold() override;
 };
 
 }  // namespace game

@@ -25,7 +25,7 @@ public:
     bool lockWinShowed = false;
     /// An episode's treasure has been paid, and not shown yet.
     bool needShowTreasure = false;
-    /// The friends' levels are asked for once.
+    /// The server has told of the friends' levels here; until then each visit asks for them.
     bool friendsLoaded = false;
 
 private:

@@ -1,27 +1,43 @@
 #pragma once
 
-#include <vector>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
 
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
 
-/// The friends' frames over the markers of a map. They rise out of the way of the hero and the raven.
+class FriendData;
+class WorldScreen;
+
+/// The friends' frames over the markers of a map or of the moon. They rise out of the way of the hero and the
+/// raven. Friends of whom the server tells only while the screen stands pop up then.
 class MapFriends final : public platform::Object {
 public:
-    explicit MapFriends(tarvex::Composition2D& map);
+    /// Where a friend stands; nothing for one who is on another map.
+    using PlaceOf = std::function<std::optional<platform::Point>(const FriendData&)>;
 
-    void add(const platform::Ref<tarvex::Composition2D>& frame, platform::Point marker);
+    /// The frames lie below whatever is added to the map later. `frame` is a view that the screen has
+    /// requested.
+    MapFriends(const WorldScreen& screen, tarvex::Composition2D& map, std::string frame, PlaceOf placeOf);
 
 private:
     struct Floating {
         platform::Ref<tarvex::Composition2D> frame;
         platform::Point marker;
     };
+    void placeAll(bool popUp);
+    platform::Ref<tarvex::Composition2D> makeFrame(FriendData& one);
     void floatAboveBirds();
 
+    platform::Weak<const WorldScreen> screen_;
     platform::Weak<tarvex::Composition2D> map_;
-    std::vector<Floating> frames_;
+    const platform::Ref<tarvex::Composition2D> layer_ = platform::make<tarvex::Composition2D>();
+    const std::string frame_;
+    const PlaceOf placeOf_;
+    std::map<std::string, Floating> frames_;  // by the friend's id
 };
 
 }  // namespace game

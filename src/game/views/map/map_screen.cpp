@@ -28,7 +28,6 @@
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/world/chest_controller.h"
-#include "game/views/world/friend_frame.h"
 #include "game/views/world/gestures.h"
 #include "game/views/world/level_marker.h"
 #include "tarvex/framework/common/missing_part.h"
@@ -208,15 +207,12 @@ void MapMediator::reportMissing(const std::string& what) const {
 }
 
 void MapMediator::placeFriends() {
-    friends_ = make<MapFriends>(*map_);
-    for (const auto& one : model().get<FriendsProxy>()->generateFriendsListInApp()) {
-        const Composition2D* marker =
-            one->currentWorldLevel() ? markerOf(one->currentWorldLevel()->order()) : nullptr;
-        if (!marker) continue;
-        const auto frame = makeView(state().settings().friendFrame);
-        frame->addComponent<AvatarCmp>(*one);
-        friends_->add(frame, marker->position());
-    }
+    const auto placeOf = [this](const FriendData& one) -> std::optional<Point> {
+        const LevelData* const level = one.currentWorldLevel();
+        const Composition2D* const marker = level ? markerOf(level->order()) : nullptr;
+        return marker ? std::optional(marker->position()) : std::nullopt;
+    };
+    friends_ = make<MapFriends>(*this, *map_, state().settings().friendFrame, placeOf);
 }
 
 Sights MapMediator::sights() {

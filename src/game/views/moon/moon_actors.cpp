@@ -14,7 +14,6 @@
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
 #include "game/views/moon/moon_screen.h"
-#include "game/views/world/friend_frame.h"
 
 namespace game {
 
@@ -57,14 +56,11 @@ MoonActorsController::MoonActorsController(MoonMediator& screen, Composition2D& 
 MoonActorsController::~MoonActorsController() = default;
 
 void MoonActorsController::placeFriends() {
-    friends_ = platform::make<MapFriends>(*layer_);
-    for (const auto& one : proxy<FriendsProxy>().generateFriendsListInApp()) {
-        const MoonLevelMarker* const marker = screen_->markerOf(one->currentMoonLevel());
-        if (!marker) continue;
-        const auto frame = screen_->makeView(state().settings().friendFrame);
-        frame->addComponent<AvatarCmp>(*one);
-        friends_->add(frame, marker->position());
-    }
+    const auto placeOf = [this](const FriendData& one) -> std::optional<Point> {
+        const MoonLevelMarker* const marker = screen_->markerOf(one.currentMoonLevel());
+        return marker ? std::optional(marker->position()) : std::nullopt;
+    };
+    friends_ = platform::make<MapFriends>(*screen_, *layer_, state().settings().friendFrame, placeOf);
 }
 
 // The advance

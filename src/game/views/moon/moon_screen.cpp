@@ -67,7 +67,7 @@ void MoonMediator::load(Progress& loading) {
     for (const std::string& link :
          {settings.hero, settings.raven, settings.playerFrame, settings.friendFrame, state().cloudsURN()})
         requestView(link, loading);
-    if (canReachFriends() && !std::exchange(state().friendsLoaded, true))
+    if (canReachFriends() && !state().friendsLoaded)
         send(GameNotifications::REQUEST_MOON_FRIENDS, loading.concat());
     for (const EpisodeData* episode : moon().fillEpisodesList()) {
         if (EpisodeConfig* config = state().getEpisodeConfig(episode->alias())) {
