@@ -37,14 +37,20 @@ public:
     void execute(const platform::Notification& notification) override {
         errand_ = notification.body<Errand>();
         // Connected, but offline since the start: nobody would answer.
-        if (!control().has(SocialCommands::SEND_NOTIFICATION)) return finish();
-        const auto ended = Progress::get({this, &SendToFriendsCommand::finish});
-        const auto replied = ended->concat(Progress::get({this, &SendToFriendsCommand::readReplies}));
+        if (!control().has(SocialCommands::SEND_NOTIFICATION)) return onReplied();
         send(SocialCommands::SEND_NOTIFICATION,
-             make<SendNotificationVO>(errand_->message, errand_->sendType, errand_->friends, replied));
+             make<SendNotificationVO>(
+                 errand_->message, errand_->sendType, errand_->friends,
+                 awaiting(&SendToFriendsCommand::readReplies, &SendToFriendsCommand::onReplied)));
     }
 
 private:
+    /// The handle of a question. `then` comes also without an answer.
+    platform::Ref<Progress> awaiting(void (SendToFriendsCommand::*read)(const tarvex::Result&),
+                                     void (SendToFriendsCommand::*then)()) {
+        return Progress::get({this, then})->concat(Progress::get({this, read}));
+    }
+
     void readReplies(const tarvex::Result& replies) {
         for (const Value& reply : replies.data().value().items()) {
             if (reply["result"] != "success") continue;
@@ -52,22 +58,38 @@ private:
         }
     }
 
-    void finish() {
-        const auto list = make<SendMessageList>();
-        Value friends;
-        for (const std::string& id : reached_) {
-            if (errand_->sendType != SendType::INVITE) {
-                list->messages.push_back({errand_->sendType, id});
-            } else if (FriendData* one = model().get<FriendsProxy>()->getFriendByID(id)) {
-                one->invited = true;
-            }
-            // The server says the same, a little later.
-            if (errand_->sendType == SendType::SEND_LIFE) friends.edit(id).set("availableSendLife", false);
-        }
-        if (friends.isSet()) transferData(Value::object({{"friends", friends}}));
-        send(GameNotifications::SEND_MESSAGE, list);
+    void onReplied() {
         errand_->onReached(reached_);
+        if (reached_.empty()) return complete();
+        if (errand_->sendType == SendType::INVITE) {
+            for (const std::string& id : reached_) {
+                if (FriendData* one = model().get<FriendsProxy>()->getFriendByID(id)) one->invited = true;
+            }
+            return complete();
+        }
+        const auto list = make<SendMessageList>();
+        for (const std::string& id : reached_) list->messages.push_back({errand_->sendType, id});
+        list->progress = awaiting(&SendToFriendsCommand::readAnswer, &SendToFriendsCommand::onAnswered);
+        allowLives(false);
+        send(GameNotifications::SEND_MESSAGE, list);
+    }
+
+    void readAnswer(const tarvex::Result& answer) {
+        for (const auto& [id, entry] : answer.data().value()["friends"].fields()) std::erase(reached_, id);
+    }
+
+    /// Whoever is left has got the network's request, but no life from the server.
+    void onAnswered() {
+        allowLives(true);
         complete();
+    }
+
+    /// The server's answer says the same, a little later.
+    void allowLives(bool allowed) const {
+        if (errand_->sendType != SendType::SEND_LIFE || reached_.empty()) return;
+        Value friends;
+        for (const std::string& id : reached_) friends.edit(id).set("availableSendLife", allowed);
+        transferData(Value::object({{"friends", friends}}));
     }
 
     platform::Ref<Errand> errand_;

@@ -97,7 +97,7 @@ void SendMessageCommand::tellServer() {
     // Help is sent only to a gate that the server knows of.
     send(GameNotifications::SEND_OFFLINE_PROGRESS);
     const Value data = MessageRequest::prepareRequestData(list_->messages.back().messageType, recipients);
-    ask<RequestSendMessage>({.data = data, .server = true});
+    ask<RequestSendMessage>({.data = data, .server = true, .progress = list_->progress});
     complete();
 }
 

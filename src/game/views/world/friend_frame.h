@@ -1,8 +1,5 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "tarvex/framework/render/views/view.h"
 
 namespace game {
@@ -21,11 +18,8 @@ public:
 private:
     void init() override;
     void showHeart();
-    void giveLife();
-    void onLifeSent(const std::vector<std::string>& reached);
 
     platform::Ref<FriendData> friendData_;
-    bool sending_ = false;
 };
 
 }  // namespace game

@@ -4,12 +4,13 @@
 
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/levels.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
-#include "game/proxies.h"
 #include "game/social/random_draw.h"
 #include "game/social/reach_friends.h"
-#include "game/sounds/sounds.h"
+#include "game/views/mediators.h"
 #include "game/views/widgets/avatar.h"
+#include "game/views/widgets/life_heart.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/texts.h"
 #include "tarvex/framework/render/views/text.h"
@@ -92,14 +93,10 @@ void FriendsPanelController::fillBoard(Composition2D& board, const UserDataShell
 
 void FriendsPanelController::offerLife(Composition2D& board, FriendData& one) {
     auto& heart = board.child("playerHeart");
-    heart.setVisible(one.permissions().sendLife && canReachFriends());
-    const auto give = [&one, &board, &heart] {
-        heart.setVisible(false);
-        board.child<Composition2D>("farewell").playToEnd();
-        playSound(Sounds::SOUND_INGAME_BOOSTERTAKE);
-        sendLife({&one});
-    };
-    makeButton(heart, {&one, give});
+    const auto show = [&one, &heart] { heart.setVisible(one.permissions().sendLife && canReachFriends()); };
+    show();
+    listen(GameNotifications::DATA_UPDATED, {&heart, show});
+    makeButton(heart, {&one, [&one, &board] { giveLife(one, board, "playerHeart"); }});
 }
 
 void FriendsPanelController::offerInvitation(Composition2D& board, FriendData& one) {
