@@ -67,6 +67,7 @@ Feature pages() {
                 {"pages/terms", terms},
                 {"pages/privacy", privacy},
                 {"pages/community", community},
+                {"pages/community/", community},
                 {"pages/store/", store},
                 {"pages/posts/", post},
             }};

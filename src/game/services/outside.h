@@ -29,6 +29,9 @@ struct Outside {
     static constexpr Address TERMS_PAGE{"termsUrl", "pages/terms"};
     static constexpr Address PRIVACY_PAGE{"privacyUrl", "pages/privacy"};
     static constexpr Address COMMUNITY_PAGE{"groupFB", "pages/community"};
+    /// The pages of groups on two networks; a group's id follows.
+    static constexpr Address VK_GROUPS{"groupsVK", "pages/community/"};
+    static constexpr Address OK_GROUPS{"groupsOK", "pages/community/"};
     /// An application's identifier follows it.
     static constexpr Address STORE_PAGES{"storeUrl", "pages/store/"};
     /// The reason of a post and ".html" follow it.

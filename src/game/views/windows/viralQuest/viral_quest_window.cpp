@@ -4,6 +4,7 @@
 
 #include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/httpProtocol/connection.h"
@@ -79,8 +80,9 @@ void ViralQuestMediator::fill() {
     onTap(part("task_2.btn_2"), {this, &ViralQuestMediator::visitGroup});
     onTap(part("task_3.btn_3"), {this, &ViralQuestMediator::post});
     inGroup_ = groupGoesUnchecked();
-    checkCompleted();
-    if (!inGroup_) checkGroup();
+    if (inGroup_) return checkCompleted();
+    showTasks();
+    checkGroup();
 }
 
 void ViralQuestMediator::writeTexts() const {
@@ -100,21 +102,28 @@ std::array<bool, 4> ViralQuestMediator::tasksDone() const {
             quest.posted() || OfflineProxy::get().viralQuestPosted};
 }
 
-void ViralQuestMediator::checkCompleted() {
+void ViralQuestMediator::showTasks() {
     const auto done = tasksDone();
     for (std::size_t i = 0; i < done.size(); ++i) {
         Composition2D& task = part("task_" + std::to_string(i));
         task.child<Composition2D>("ground").gotoLabel(done[i] ? "on" : "off");
         task.child("check").setVisible(done[i]);
         task.child(i == 0 ? "txtCount" : "btn_" + std::to_string(i)).setVisible(!done[i]);
-        if (done[i]) sendAnalytics(taskEvents[i]);
     }
     const bool allDone = !contains(done, false);
     Composition2D& button = part("btnTakePrize");
     button.setTouchable(allDone);
     allDone ? button.setFilter(nullptr) : fallAsleep(button);
-    if (allDone) sendAnalytics(TrackEvent::VIRAL_QUEST_COMPLETE);
     writeTexts();
+}
+
+void ViralQuestMediator::checkCompleted() {
+    showTasks();
+    const auto done = tasksDone();
+    for (std::size_t i = 0; i < done.size(); ++i) {
+        if (done[i]) sendAnalytics(taskEvents[i]);
+    }
+    if (!contains(done, false)) sendAnalytics(TrackEvent::VIRAL_QUEST_COMPLETE);
 }
 
 void ViralQuestMediator::checkGroup() {
@@ -129,7 +138,12 @@ void ViralQuestMediator::invite() {
     closeThen({this, [] { openWindow<InviteFriendMediator>(); }});
 }
 
-void ViralQuestMediator::visitGroup() const { Outside::open(Outside::COMMUNITY_PAGE); }
+void ViralQuestMediator::visitGroup() const {
+    const auto& app = proxy<tarvex::AppProxy>();
+    const std::string& group = proxy<CommonConfigsProxy>().appGroup();
+    if (app.isVK()) Outside::open(Outside::VK_GROUPS, group);
+    if (app.isOK()) Outside::open(Outside::OK_GROUPS, group);
+}
 
 void ViralQuestMediator::post() {
     if (!canReachFriends()) return screens::openNoInternet();

@@ -21,6 +21,8 @@ public:
 private:
     void fill() override;
     std::array<bool, 4> tasksDone() const;
+    void showTasks();
+    /// Shows them, and tells the analysts which are done.
     void checkCompleted();
     void checkGroup();
     void invite();
