@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/lookup.h"
@@ -28,20 +29,22 @@ namespace {
 
 struct Purpose {
     int askType;
-    const char* words;  // the end of the keys of title and description
-    const char* sign;   // a label of the head's "wish"
+    const char *title, *description;  // the ends of their keys
+    const char* sign;                 // a label of the head's "wish"
     std::string_view sendType;
 };
 
 constexpr Purpose purposes[]{
-    {ConfigWindows::ASK_HELP, "help", "gate", SendType::SEND_HELP_ASK},
-    {ConfigWindows::ASK_LIFE, "life", "life", SendType::SEND_LIFE_ASK},
-    {ConfigWindows::SEND_LIFE, "send_life", "life", SendType::SEND_LIFE},
-    {ConfigWindows::ASK_HELP_MOON, "help_moon", "crow", SendType::SEND_HELP_ASK_MOON},
-    {ConfigWindows::ASK_BALLOON, "balloons", "balloon", SendType::SEND_BALLOON_ASK},
-    {ConfigWindows::SEND_BALLOON, "invite", "balloon", SendType::SEND_BALLOON},
+    {ConfigWindows::ASK_HELP, "help", "help", "gate", SendType::SEND_HELP_ASK},
+    {ConfigWindows::SEND_HELP, "send_help", "send_life", "gate", {}},
+    {ConfigWindows::ASK_LIFE, "life", "life", "life", SendType::SEND_LIFE_ASK},
+    {ConfigWindows::SEND_LIFE, "send_life", "send_life", "life", SendType::SEND_LIFE},
+    {ConfigWindows::ASK_HELP_MOON, "help_moon", "help_moon", "crow", SendType::SEND_HELP_ASK_MOON},
+    {ConfigWindows::SEND_HELP_MOON, "send_help", "send_life", "crow", {}},
+    {ConfigWindows::ASK_BALLOON, "balloons", "balloons", "balloon", SendType::SEND_BALLOON_ASK},
+    {ConfigWindows::SEND_BALLOON, "send_balloons", "send_life", "balloon", SendType::SEND_BALLOON},
 };
-constexpr Purpose anyOther{ConfigWindows::INVITE_FRIEND, "invite", "letter", {}};
+constexpr Purpose anyOther{ConfigWindows::INVITE_FRIEND, "invite", "invite", "letter", {}};
 
 const Purpose& purposeOf(int askType) {
     const Purpose* const found = findBy(purposes, &Purpose::askType, askType);
@@ -73,9 +76,10 @@ class AskButtonsCommand final : public WindowButtons<AskMediator> {
 
 class AskTextUpdateCommand final : public WindowTexts<AskMediator> {
     void write(AskMediator& window) override {
-        const std::string words = purposeOf(window.askType()).words;
-        window.setText("txtTitle", localized("ask_window_title_" + words));
-        window.setText("txtDescription", localized("ask_window_description_" + words));
+        const Purpose& its = purposeOf(window.askType());
+        window.setText("txtTitle", localized(std::string("ask_window_title_") + its.title));
+        window.setText("txtDescription", localized(std::string("ask_window_description_") + its.description));
+        window.showFriends();
     }
 };
 
@@ -96,32 +100,49 @@ void AskMediator::fill() {
     part("wish.sign").gotoLabel(purposeOf(askType_).sign);
     part("connect").addComponent<ConnectFB>(*this);
     list_ = &part("list").addComponent<ListView>(part("board"), boardPitch, boardColumns);
+    for (const std::size_t page : {allFriendsPage, gameFriendsPage})
+        onTap(part(tabs[page]).child("reach"), {this, [this, page] { openPage(page); }});
+    onTap(part("selectAll"), {this, &AskMediator::switchEveryoneChooseState});
     fillPages();
+    const auto showLateFriends = [this] {
+        if (fillPages() || pages_[gameFriendsPage].empty()) showFriends();
+    };
+    addNotificationListener(GameNotifications::DATA_TRANSFER, {this, showLateFriends});
+}
 
+void AskMediator::showFriends() {
     const bool connected = FBConnectManager::isFBConnected();
+    const bool awaited = model().get<FriendsProxy>()->told == FriendsTold::nothing;
     const bool listed = connected && !pages_[gameFriendsPage].empty();
     // These two networks tell only of friends who play.
     const auto& app = *model().get<tarvex::AppProxy>();
     const bool tabbed = listed && !app.isMob() && !app.isFB();
     setVisible("vacancy", !listed);
     setVisible("nobody", connected && !listed);
+    setText("nobody.txtLine", localized(awaited ? "ask_window_friends_awaited" : "ask_window_no_friends"));
     setVisible("txtDescription", !tabbed);
     for (const char* name : {"list", "selectAll", "btnSend"}) setVisible(name, listed);
-    for (const std::size_t page : {allFriendsPage, gameFriendsPage}) {
-        setVisible(tabs[page], tabbed);
-        onTap(part(tabs[page]).child("reach"), {this, [this, page] { openPage(page); }});
-    }
-    onTap(part("selectAll"), {this, &AskMediator::switchEveryoneChooseState});
-    if (listed) openPage(gameFriendsPage);
+    for (const char* name : tabs) setVisible(name, tabbed);
+    if (listed) openPage(page_);
 }
 
-void AskMediator::fillPages() {
-    FriendList friends = model().get<FriendsProxy>()->generateFriendsList();
-    std::ranges::stable_sort(friends, [](const auto& a, const auto& b) { return alphabetSort(*a, *b); });
-    for (const auto& one : friends) {
-        pages_[allFriendsPage].push_back({one});
-        if (one->installed()) pages_[gameFriendsPage].push_back({one});
+/// Adds whom the network has told of since; who is ticked stays so. True when there was anybody.
+bool AskMediator::fillPages() {
+    bool anybody = false;
+    const auto add = [&](std::size_t page, const platform::Ref<FriendData>& one) {
+        if (findBy(pages_[page], &AskBoardData::data, one)) return;
+        pages_[page].push_back({one});
+        anybody = true;
+    };
+    for (const auto& one : model().get<FriendsProxy>()->generateFriendsList()) {
+        add(allFriendsPage, one);
+        if (one->installed()) add(gameFriendsPage, one);
     }
+    const auto byName = [](const auto& a, const auto& b) { return alphabetSort(*a.data, *b.data); };
+    if (anybody) {
+        for (AskPage& page : pages_) std::ranges::stable_sort(page, byName);
+    }
+    return anybody;
 }
 
 void AskMediator::openPage(std::size_t index) {

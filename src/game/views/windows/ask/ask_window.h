@@ -30,6 +30,7 @@ public:
     explicit AskMediator(int askType);
 
     int askType() const { return askType_; }
+    void showFriends();
     /// To those who are chosen on the open tab. Friends who do not play are invited instead.
     void sendRequests();
 
@@ -42,7 +43,7 @@ private:
     using AskPage = std::vector<AskBoardData>;
 
     void fill() override;
-    void fillPages();
+    bool fillPages();
     void openPage(std::size_t index);
     void fillBoard(tarvex::Composition2D& board, int index);
     void switchEveryoneChooseState();
@@ -52,7 +53,7 @@ private:
 
     const int askType_;
     std::array<AskPage, 2> pages_;
-    std::size_t page_ = 0;
+    std::size_t page_ = 1;  // those who play
     platform::Weak<ListView> list_;
     bool sending_ = false;
 };
