@@ -100,24 +100,32 @@ Goods Deeds::paidFor() const {
     return goods;
 }
 
+constexpr std::pair<std::string_view, bool (Deeds::*)()> Deeds::kinds[] = {{"win", &Deeds::win},
+                                                                           {"loss", &Deeds::lose},
+                                                                           {"refill", &Deeds::refillLives},
+                                                                           {"booster", &Deeds::buyBooster},
+                                                                           {"store", &Deeds::buyInStore},
+                                                                           {"wheel", &Deeds::spinTheWheel},
+                                                                           {"chest", &Deeds::openChest},
+                                                                           {"toucan", &Deeds::meetToucan},
+                                                                           {"repair", &Deeds::repair},
+                                                                           {"task", &Deeds::claimTask},
+                                                                           {"gift", &Deeds::acceptGift}};
+
 void Deeds::perform(std::string_view name) {
-    constexpr std::pair<std::string_view, bool (Deeds::*)()> deeds[] = {{"win", &Deeds::win},
-                                                                        {"loss", &Deeds::lose},
-                                                                        {"refill", &Deeds::refillLives},
-                                                                        {"booster", &Deeds::buyBooster},
-                                                                        {"store", &Deeds::buyInStore},
-                                                                        {"wheel", &Deeds::spinTheWheel},
-                                                                        {"chest", &Deeds::openChest},
-                                                                        {"toucan", &Deeds::meetToucan},
-                                                                        {"repair", &Deeds::repair},
-                                                                        {"task", &Deeds::claimTask},
-                                                                        {"gift", &Deeds::acceptGift}};
-    for (;;) {
-        const auto& [drawn, deed] = deeds[Random::below(std::size(deeds))];
-        if (!name.empty() && name != drawn) continue;
-        if ((this->*deed)()) return returnToTheMap();
-        if (!name.empty()) throw std::runtime_error("there is no " + std::string(name) + " to be had");
+    if (name.empty()) {
+        while (!tryTo(kinds[static_cast<std::size_t>(Random::below(std::size(kinds)))].first)) {
+        }
+    } else if (!tryTo(name)) {
+        throw std::runtime_error("there is no " + std::string(name) + " to be had");
     }
+}
+
+bool Deeds::tryTo(std::string_view name) {
+    const auto* const kind = std::ranges::find(kinds, name, [](const auto& each) { return each.first; });
+    if (kind == std::end(kinds) || !(this->*kind->second)()) return false;
+    returnToTheMap();
+    return true;
 }
 
 void Deeds::returnToTheMap() {

@@ -19,6 +19,8 @@ public:
     void arrive();
     /// Does this deed, from the map and back to it; any that is to be had, when none is named.
     void perform(std::string_view name = {});
+    /// False when there is none of that kind to be had.
+    bool tryTo(std::string_view name);
 
 private:
     using Goods = test::Goods;
@@ -48,6 +50,8 @@ private:
     /// What the store has sold him and the game has yet to deliver.
     Goods paidFor() const;
     const platform::Value& rules() const { return player_.state().cms; }
+
+    static const std::pair<std::string_view, bool (Deeds::*)()> kinds[11];
 
     Player& player_;
     Plug& plug_;

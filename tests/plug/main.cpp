@@ -11,17 +11,6 @@ using platform::Value;
 
 namespace {
 
-/// The test player's own folder would go with him: it becomes a link to the one that stays.
-void playIn(const fs::path& folder) {
-    const fs::path his = platform::Files::privateFolder();
-    if (fs::exists(folder)) {
-        fs::remove_all(his);
-    } else {
-        fs::rename(his, folder);
-    }
-    fs::create_directory_symlink(folder, his);
-}
-
 void play(const Value& order) {
     const fs::path folder = order.text("folder");
     std::optional<Plug> plug;
@@ -30,7 +19,7 @@ void play(const Value& order) {
     // The server's yes to a purchase has not reached the last run.
     saved.errors = {"received already", "request: mergeProgress"};
     saved.around = [&](test::Outside& outside) {
-        playIn(folder);
+        Plug::playIn(folder);
         platform::Clock::setEpochMs(static_cast<std::int64_t>(order.number("now")));
         platform::Random::seed(static_cast<std::uint64_t>(order.number("seed")));
         outside.agrees = true;

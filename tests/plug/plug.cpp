@@ -69,6 +69,16 @@ Plug::Plug(std::filesystem::path playersFolder, std::string moment)
     if (moment_ == "start") killWithin(400);
 }
 
+void Plug::playIn(const std::filesystem::path& folder) {
+    const std::filesystem::path his = platform::Files::privateFolder();
+    if (std::filesystem::exists(folder)) {
+        std::filesystem::remove_all(his);
+    } else {
+        std::filesystem::rename(his, folder);
+    }
+    std::filesystem::create_directory_symlink(folder, his);
+}
+
 void Plug::begins(const std::string& deed, const std::vector<Goods>& outcomes, const std::string& once) {
     Value list = Value::list();
     for (const Goods& outcome : outcomes) list.push(outcome.toValue());

@@ -17,6 +17,9 @@ public:
     ///   "saved"    as soon as its outcome is on the disk, before the game can tell anybody
     ///   "request"  while the server writes down a request, which it has not answered yet
     Plug(std::filesystem::path playersFolder, std::string moment);
+    /// The test player's own folder would go with him: before the start it becomes a link to the one that
+    /// stays.
+    static void playIn(const std::filesystem::path& folder);
 
     /// The next deed is that one.
     void arm() { armed_ = true; }

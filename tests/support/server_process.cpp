@@ -5,6 +5,7 @@
 #include <poll.h>
 #include <sys/file.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -55,24 +56,36 @@ Process::Process(std::vector<std::string> words, const std::vector<std::string>&
     pointers.push_back(nullptr);
 
     const pid_t parent = ::getpid();
-    int ends[2];
-    if (::pipe2(ends, O_CLOEXEC) != 0 || (id_ = ::fork()) < 0)
+    int ends[2],
+        orders[2];  // a socket, since writing to a pipe whose reader has ended would end this one, too
+    if (::pipe2(ends, O_CLOEXEC) != 0 || ::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, orders) != 0 ||
+        (id_ = ::fork()) < 0)
         throw std::runtime_error("cannot start a program");
     if (id_ == 0) {
         ::prctl(PR_SET_PDEATHSIG, SIGKILL);
         if (::getppid() != parent) ::_exit(127);  // it was killed before that
+        ::dup2(orders[1], STDIN_FILENO);
         ::dup2(ends[1], STDOUT_FILENO);
         ::dup2(ends[1], STDERR_FILENO);
         ::execv(pointers.front(), pointers.data());
         ::_exit(127);
     }
     ::close(ends[1]);
+    ::close(orders[1]);
     output_ = ends[0];
+    input_ = orders[0];
 }
 
 Process::~Process() {
     kill();
     ::close(output_);
+    ::close(input_);
+}
+
+void Process::tell(const std::string& line) const {
+    const std::string whole = line + '\n';
+    if (::send(input_, whole.data(), whole.size(), MSG_NOSIGNAL) != std::ssize(whole))
+        throw std::runtime_error("the program hears nothing");
 }
 
 std::string Process::readLine() const {

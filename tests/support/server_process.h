@@ -29,6 +29,8 @@ public:
 
     /// The next line that it prints, also to its errors; empty when it has ended, or is silent for long.
     std::string readLine() const;
+    /// A line for its standard input.
+    void tell(const std::string& line) const;
     void kill();
     bool hasEnded() const;
     /// Waits for its end. After a signal it is 128 and the signal's number.
@@ -37,6 +39,7 @@ public:
 
 private:
     int id_ = 0;
+    int input_ = -1;
     int output_ = -1;
 };
 
