@@ -57,15 +57,15 @@ struct GameScreen {
         auto* found = renderer ? find(renderer->stage(), name) : nullptr;
         return found && found->visible() ? found : nullptr;
     }
-    void touch(platform::TouchPhase phase, platform::Point onStage) {
-        point(phase, onStage);
+    void touch(platform::TouchPhase phase, platform::Point onStage, int finger = 1) {
+        point(phase, onStage, finger);
         run(1);
     }
     /// A touch that the game has yet to see: several may come between two frames.
-    void point(platform::TouchPhase phase, platform::Point onStage) {
+    void point(platform::TouchPhase phase, platform::Point onStage, int finger = 1) {
         auto* renderer = platform::Renderer::current();
         const platform::Rect& view = renderer->viewport();
-        renderer->touch(1, phase,
+        renderer->touch(finger, phase,
                         {onStage.x * view.width / renderer->stageWidth(),
                          onStage.y * view.height / renderer->stageHeight()});
     }

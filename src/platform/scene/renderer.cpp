@@ -18,8 +18,7 @@ Renderer::Renderer(const RootFactory& rootFactory, const Rect& viewport, Gpu gpu
     : stage_(make<Stage>(std::max(viewport.width, 1.0), std::max(viewport.height, 1.0))),
       painter_(std::make_unique<Painter>()),
       touches_(std::make_unique<TouchProcessor>(*stage_)),
-      viewport_(viewport),
-      pointer_{viewport.x + viewport.width / 2, viewport.y + viewport.height / 4} {
+      viewport_(viewport) {
     if (gpu == Gpu::current) gpu::start();
     latest = this;
     root_ = rootFactory ? rootFactory() : make<Container>();
@@ -94,10 +93,25 @@ Point Renderer::toStage(Point pixel) const {
             (pixel.y - viewport_.y) * stage_->height() / viewport_.height};
 }
 
-void Renderer::touch(int id, TouchPhase phase, Point pixel) {
-    pointer_ = pixel;
-    touches_->add(id, phase, toStage(pixel));
+void Renderer::touch(int id, TouchPhase phase, Point pixel) { touches_->add(id, phase, toStage(pixel)); }
+
+Point Renderer::pointerOnStage() const {
+    const auto& pointer = touches_->pointer();
+    return pointer ? pointer->position : Point{stage_->width() / 2, stage_->height() / 4};
 }
+
+Point Renderer::pointer() const {
+    const Point place = pointerOnStage();
+    return {viewport_.x + place.x * viewport_.width / stage_->width(),
+            viewport_.y + place.y * viewport_.height / stage_->height()};
+}
+
+bool Renderer::isPointing(const Touch& touch) const {
+    const auto& pointer = touches_->pointer();
+    return pointer && pointer->id == touch.id;
+}
+
+bool Renderer::isSecondTap(const Touch& touch) const { return touches_->isSecondTap(touch.id); }
 
 void Renderer::pointerLeft() { touches_->pointerLeft(); }
 

@@ -74,10 +74,16 @@ public:
     void pointerLeft();
     /// Ends all touches where they are, as when the window goes to the background.
     void cancelTouches();
-    /// The last place of the pointer or finger, in pixels and in stage points. Before the first: the middle
-    /// of the upper half, so that whatever follows it looks up.
-    Point pointer() const { return pointer_; }
-    Point pointerOnStage() const { return toStage(pointer_); }
+    /// The last place of the mouse, or of the finger that points, in pixels and in stage points. Before the
+    /// first: the middle of the upper half, so that whatever follows it looks up.
+    Point pointer() const;
+    Point pointerOnStage() const;
+    /// Of several fingers the first one points, until it is lifted; others only tap. One that has just lain
+    /// there for two seconds holds the device, and gives way to the next.
+    bool isPointing(const Touch& touch) const;
+    /// Whoever taps a button twice means the button. When the first tap has closed its window, the second one
+    /// reaches what lay behind it, which should take no notice. Once the finger drags, it is no tap.
+    bool isSecondTap(const Touch& touch) const;
     /// Whether the pointer is over something that wants the hand cursor.
     bool handCursor() const;
 
@@ -98,7 +104,6 @@ private:
     std::unique_ptr<Painter> painter_;
     std::unique_ptr<TouchProcessor> touches_;
     Rect viewport_;
-    Point pointer_;
     std::uint64_t drawnAt_ = 0;
     int drawings_ = 0;
     bool running_ = false;

@@ -3,13 +3,20 @@
 #include <algorithm>
 
 #include "platform/core/clock.h"
+#include "platform/core/pace.h"
 
 namespace platform {
 
 namespace {
 
 constexpr std::int64_t doubleTapMs = 300;
-constexpr double doubleTapDistance = 25;
+constexpr double doubleTapDistance = 25;  // a finger that goes further drags
+constexpr double thumb = 120;             // how far two taps on a large thing may lie apart
+constexpr int secondTapMs = 700;          // half a second, and the time that a window takes to close
+constexpr int restingMs = 2000;
+
+/// Not where the mouse "hovers" when it has left the window.
+bool isInside(Point position) { return position.x > -1e5; }
 
 }  // namespace
 
@@ -63,8 +70,7 @@ void TouchProcessor::letGo(Touch& touch) const {
 
 void TouchProcessor::aim(Touch& touch) const {
     auto chain = std::make_shared<std::vector<Ref<DisplayObject>>>();
-    const bool inside = touch.position.x > -1e5;
-    for (DisplayObject* object = inside ? stage_.hitTest(touch.position) : nullptr; object;
+    for (DisplayObject* object = isInside(touch.position) ? stage_.hitTest(touch.position) : nullptr; object;
          object = object->parent()) {
         chain->emplace_back(object);
     }
@@ -85,6 +91,47 @@ int TouchProcessor::countTap(Point position) {
     }
     taps_.push_back({position, now, count});
     return count;
+}
+
+void TouchProcessor::point(const Input& input) {
+    if (!isInside(input.position)) return;
+    const std::int64_t now = Pace::now();
+    const bool free = !pointer_ || !pointer_->down;
+    const bool rests = !free && !pointer_->dragged && now - pointer_->since > restingMs;
+    const bool comes = input.phase == TouchPhase::began;
+    if ((comes && (free || rests)) || (input.phase == TouchPhase::hover && free))
+        pointer_ = {input.id, input.position, input.position, now, comes, false};
+    if (!pointer_ || pointer_->id != input.id) return;
+    pointer_->position = input.position;
+    if (distance(pointer_->start, input.position) > doubleTapDistance) pointer_->dragged = true;
+    if (input.phase == TouchPhase::ended) pointer_->down = false;
+}
+
+void TouchProcessor::remember(const Touch& touch) {
+    if (touch.phase == TouchPhase::ended && tapped_ && tapped_->down && tapped_->id == touch.id) {
+        tapped_->time = Pace::now();
+        tapped_->down = false;
+    }
+    if (touch.phase != TouchPhase::began || isSecondTap(touch.id)) return;
+    tapped_.reset();
+    const Point at = touch.position;
+    const Rect near{at.x - thumb, at.y - thumb, 2 * thumb, 2 * thumb};
+    for (const Ref<DisplayObject>& object : *touch.chain) {
+        if (!object->hasEventListener(Event::touched)) continue;
+        tapped_ = {touch.id, object, at, near.intersection(object->getBounds(nullptr)), Pace::now(), true};
+        return;
+    }
+}
+
+bool TouchProcessor::isMeantForWhatHasGone(Point position) const {
+    if (!tapped_ || Pace::now() - tapped_->time > secondTapMs || !tapped_->place.contains(position))
+        return false;
+    const Ref<DisplayObject> hearer = tapped_->hearer.lock();
+    if (!hearer || hearer->stage() != &stage_) return true;
+    for (const DisplayObject* object = hearer.get(); object; object = object->parent()) {
+        if (!object->visible() || !object->touchable()) return true;
+    }
+    return !hearer->hitTest(hearer->globalToLocal(tapped_->position));
 }
 
 void TouchProcessor::tellRound(const std::vector<Input>& round) {
@@ -114,6 +161,15 @@ void TouchProcessor::tellRound(const std::vector<Input>& round) {
             made.position = input.position;
             touch = current_.insert(current_.end(), made);
         }
+        point({input.id, phase, input.position});
+        if (phase == TouchPhase::began) touch->tapCount = countTap(input.position);
+        if (phase == TouchPhase::began) {
+            secondTap_.reset();
+            if (isMeantForWhatHasGone(input.position)) secondTap_ = input;
+        } else if (isSecondTap(input.id) &&
+                   distance(secondTap_->position, input.position) > doubleTapDistance) {
+            secondTap_.reset();
+        }
         touch->previousPosition = touch->position;
         touch->position = input.position;
         touch->phase = phase;
@@ -121,7 +177,7 @@ void TouchProcessor::tellRound(const std::vector<Input>& round) {
             if (input.id == mouse) tell(hovering_);  // what the pointer has left hears of it
             aim(*touch);
         }
-        if (phase == TouchPhase::began) touch->tapCount = countTap(input.position);
+        remember(*touch);
         if (input.id == mouse) hovering_ = *touch;
         tell(*touch);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "platform/scene/container.h"
@@ -20,6 +21,16 @@ public:
     /// Tells what has come since the last time.
     void deliver();
 
+    /// The mouse, or the finger that points or was the last to do so.
+    struct Pointer {
+        int id;
+        Point position;
+        Point start;
+        std::int64_t since;
+        bool down, dragged;
+    };
+    const std::optional<Pointer>& pointer() const { return pointer_; }
+    bool isSecondTap(int id) const { return secondTap_ && secondTap_->id == id; }
     /// The innermost object under the pointer, or null.
     const DisplayObject* hovered() const { return hovering_.target.get(); }
 
@@ -35,7 +46,19 @@ private:
         std::int64_t time;
         int count;
     };
+    /// The last tap, whoever heard it, and where another one would be meant for it, too.
+    struct Tapped {
+        int id;
+        Weak<DisplayObject> hearer;
+        Point position;
+        Rect place;
+        std::int64_t time;
+        bool down;
+    };
 
+    void point(const Input& input);
+    void remember(const Touch& touch);
+    bool isMeantForWhatHasGone(Point position) const;
     void tellRound(const std::vector<Input>& round);
     void aim(Touch& touch) const;
     void letGo(Touch& touch) const;
@@ -46,6 +69,9 @@ private:
     std::vector<Touch> current_;
     Touch hovering_;  // where the pointer was last
     std::vector<Tap> taps_;
+    std::optional<Pointer> pointer_;
+    std::optional<Tapped> tapped_;
+    std::optional<Input> secondTap_;  // where it began, while it has not dragged
 };
 
 }  // namespace platform

@@ -292,8 +292,12 @@ void SceneGraphPainter::removedFromStage() {
 }
 
 void SceneGraphPainter::onTouch(const Event& event) {
-    began_ = began_ || event.touch(*root_, TouchPhase::began);
-    ended_ = ended_ || event.touch(*root_, TouchPhase::ended);
+    for (const platform::Touch& touch : event.touches(*root_)) {
+        const platform::Renderer& renderer = *platform::Renderer::current();
+        if (!renderer.isPointing(touch)) continue;
+        began_ = began_ || touch.phase == TouchPhase::began;
+        ended_ = ended_ || (touch.phase == TouchPhase::ended && !renderer.isSecondTap(touch));
+    }
 }
 
 void SceneGraphPainter::onKey(const KeyPress& key) { keys_.dispatch(key.keyCode, key); }

@@ -121,6 +121,21 @@ TEST_CASE_FIXTURE(GameRoom, "a player's touches aim, shoot, swap and rest") {
         run(60);
         CHECK(cannon()->ammo == small.shots - 1);
     }
+    SUBCASE("a hand that taps beside the aiming finger shoots nothing, and does not turn the sling") {
+        const platform::Point aim = towards(up - 0.5);
+        touch(platform::TouchPhase::began, towards(up));
+        touch(platform::TouchPhase::moved, aim);
+        touch(platform::TouchPhase::began, towards(up + 0.8), 2);
+        touch(platform::TouchPhase::ended, towards(up + 0.8), 2);
+        run(60);
+        CHECK(cannon()->ammo == small.shots);
+        touch(platform::TouchPhase::began, towards(up + 0.8), 2);
+        touch(platform::TouchPhase::ended, aim);
+        touch(platform::TouchPhase::ended, towards(up + 0.8), 2);
+        CHECK(sling()->rotation() == doctest::Approx(up - 0.5).epsilon(0.01));
+        run(60);
+        CHECK(cannon()->ammo == small.shots - 1);
+    }
     SUBCASE("the panda lets three balls take turns, as long as there are three") {
         facade.send(InGameNotifications::USE_PANDA_BOOSTER);
         const auto swapped = [this](int shots) {

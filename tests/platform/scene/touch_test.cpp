@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "platform/core/clock.h"
 #include "platform/scene/mesh.h"
 #include "platform/scene/renderer.h"
 
@@ -94,4 +95,59 @@ TEST_CASE("A listener may dispose everything, and a tap within one step is told 
     s->renderer->touch(3, TouchPhase::ended, {10, 10});
     s->renderer->deliverTouches();
     CHECK(s->heard == "left:began window:began left:ended ");
+}
+
+TEST_CASE("The second tap on a button that the first has taken away is known as such, unless it drags") {
+    const struct {
+        double after;  // milliseconds
+        Point at, to;
+        bool second;
+    } taps[]{{0, {12, 12}, {13, 13}, true},
+             {400, {25, 30}, {25, 30}, true},
+             {0, {12, 12}, {12, 60}, false},
+             {0, {12, 60}, {12, 60}, false},
+             {1000, {12, 12}, {12, 12}, false}};
+    for (const auto& tap : taps) {
+        CAPTURE(tap.after);
+        const auto s = make<Scene>();
+        const auto button = make<Quad>(40, 40);
+        s->renderer->root()->addChild(button);
+        button->addEventListener(Event::touched, {s.get(), [&](const Event& event) {
+                                                      if (event.touch(*button, TouchPhase::ended))
+                                                          button->removeFromParent();
+                                                  }});
+        s->after(1, TouchPhase::began, {10, 10});
+        s->after(1, TouchPhase::ended, {10, 10});
+        Clock::advance(tap.after);
+        bool second = false;
+        s->left->addEventListener(Event::touched, {s.get(), [&](const Event& event) {
+                                                       second =
+                                                           s->renderer->isSecondTap(*event.touch(*s->left));
+                                                   }});
+        s->after(1, TouchPhase::began, tap.at);
+        s->after(1, TouchPhase::ended, tap.to);
+        CHECK(second == tap.second);
+    }
+}
+
+TEST_CASE("Of several fingers the first one points") {
+    const auto s = make<Scene>();
+    const auto pointer = [&] { return s->renderer->pointerOnStage(); };
+    s->after(1, TouchPhase::began, {10, 10});
+    s->after(1, TouchPhase::moved, {10, 60});
+    Clock::advance(5000);
+    s->after(2, TouchPhase::began, {60, 10});
+    CHECK(pointer() == Point{10, 60});
+    s->after(1, TouchPhase::ended, {10, 70});
+    s->after(2, TouchPhase::moved, {70, 10});
+    CHECK(pointer() == Point{10, 70});
+    s->after(2, TouchPhase::ended, {70, 10});
+    s->after(2, TouchPhase::began, {60, 10});
+    CHECK(pointer() == Point{60, 10});
+    // A thumb that holds the device gives way.
+    Clock::advance(5000);
+    s->after(3, TouchPhase::began, {20, 20});
+    CHECK(pointer() == Point{20, 20});
+    s->after(2, TouchPhase::ended, {60, 10});
+    CHECK(pointer() == Point{20, 20});
 }

@@ -1,0 +1,62 @@
+// Children tap twice.
+
+#include <doctest/doctest.h>
+
+#include "game/dataBase/gameplay/current_level.h"
+#include "game/views/windows/boosters/buy_booster_windows.h"
+#include "game/views/windows/level/quit_window.h"
+#include "game/views/windows/level/start_windows.h"
+#include "support/game_room.h"
+#include "support/levels.h"
+
+using namespace game;
+
+namespace {
+
+constexpr RoomInsides room;
+
+/// Taps the first of these buttons that a finger can reach twice, at the pace of a child's finger.
+bool tapTwice(Player& player, std::initializer_list<std::string_view> names) {
+    static int taps = 0;
+    for (const std::string_view name : names) {
+        const auto place = Player::placeToTap(name);
+        if (!place) continue;
+        player.tap(*place);
+        player.run(3 + 5 * (++taps % 5));
+        player.tap(*place);
+        return true;
+    }
+    return false;
+}
+
+/// Until he may shoot.
+void goOn(Player& player) {
+    player.waitUntil(
+        [&] {
+            if (player.proxy<CurrentLevelProxy>().completeEnable && room.ready() && !room.room()->paused())
+                return true;
+            if (tapTwice(player, {"card.btnContinue", "goal.txt", "btnPlay", "btnContinue", "btnGet",
+                                  "btnClose", "btn"}))
+                player.wait(0.5);
+            return false;
+        },
+        60);
+    player.wait(1);
+}
+
+}  // namespace
+
+TEST_CASE("whoever taps every button twice comes through the first fifteen levels without losing a shot") {
+    Player player({.level = 0, .online = true});
+    for (int level = 1; level <= 15; ++level) {
+        goOn(player);
+        CHECK(player.proxy<CurrentLevelProxy>().alias() == "level_" + std::to_string(level));
+        CHECK(room.counters().shots == 0);
+        tapTwice(player, {"btnExit"});
+        player.waitFor<LevelQuitMediator>();
+        tapTwice(player, {"btnClose"});
+        player.wait(1);
+        CHECK(room.counters().shots == 0);
+        winLevel(player);
+    }
+}
