@@ -10,9 +10,10 @@
 
 namespace {
 
-std::string levelOf(const std::string& mode, int shots, const std::string& balls) {
-    return R"({"level": {"gaps": 11, "randomColors": 3, "starlevel": [1, 2, 3], "mode": ")" + mode +
-           R"(", "queue": )" + std::to_string(shots) + R"(, "graph": [)" + balls + "]}}";
+std::string levelOf(const std::string& mode, int shots, const std::string& balls, int colors = 3) {
+    return R"({"level": {"gaps": 11, "starlevel": [1, 2, 3], "mode": ")" + mode + R"(", "queue": )" +
+           std::to_string(shots) + R"(, "randomColors": )" + std::to_string(colors) + R"(, "graph": [)" +
+           balls + "]}}";
 }
 
 }  // namespace
@@ -27,7 +28,8 @@ TEST_CASE("whoever draws a level hears in one line what is wrong with it") {
         {levelOf("classic", 5, "7"), "\"graph\" must be a list of balls"},
         {levelOf("clasic", 5, ball), "mode clasic"},
         {levelOf("classic", 0, ball), "\"queue\""},
-        {levelOf("classic", 5, ball + ", " + ball), "line=2 order=3"},
+        {levelOf("classic", 5, ball + ", " + ball), "two balls share a place, line=2 order=3"},
+        {levelOf("classic", 5, ball, 6), "there are only 5 colours"},
     };
     const test::Folder folder;
     const std::string file = folder / "mine.json";

@@ -169,6 +169,8 @@ TEST_CASE("a level is a drawing of its grid") {
     for (const auto& [text, message] : std::vector<std::pair<std::string, std::string>>{
              {head + "grid\n a q\n", ":7: unknown ball \"q\""},
              {head + "grid\n d\n", "more colours than"},
+             {"mode classic\ngaps 1\nshots 9\ncolors 6\nstars 1 2 3\ngrid\n a\n",
+              ":4: a level has 1 to 5 colours"},
              {head + "grid\n a a a a a a a a a a a\n  a a a a a a a a a a a\n", ":8: line 1 has room for 10"},
              {head + "grid\n", "has no balls"},
              {"mode wheel\nshots 9\ncolors 1\nstars 1 2 3\ngrid\n a\n", "no"},

@@ -29,8 +29,8 @@ AimAndShoot::AimAndShoot(const Ref<BasePainter>& painter) {
     addProcess<BubblesProcess>();
     bulletsProcess_ = addProcess<BulletProcess>();
     physics_ = addProcess(make<PhysicsProcess>(1.0 / 60, 0, 1200));
-    bubblesColorsProcess_ = addProcess(
-        make<BubblesColorsProcess>(std::vector<std::string>{"blue", "red", "pink", "green", "violet"}));
+    bubblesColorsProcess_ = addProcess(make<BubblesColorsProcess>(
+        std::vector<std::string>(BubblesColorsProcess::COLORS.begin(), BubblesColorsProcess::COLORS.end())));
     cannonProcess_ = addProcess<CannonsProcess>();
     addProcess<WallsProcess>();
     gridProcess_ = addProcess<GridProcess>();

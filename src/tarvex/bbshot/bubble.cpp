@@ -54,13 +54,16 @@ BubblesColorsProcess::BubblesColorsProcess(std::vector<std::string> colors) : co
     if (colors_.empty()) throw ThrowError("В конструктор должен біть передан хотя бы один цвет");
 }
 
+void BubblesColorsProcess::checkCount(int count, int maximum) {
+    if (count <= maximum) return;
+    const std::string wanted = std::to_string(count), known = std::to_string(maximum);
+    throw LevelRefused("Требуемое количество (" + wanted + ") превышает существующее количество цветов (" +
+                           known + "). Разширьте количество цветов или укажите меншее количество требуемых.",
+                       "\"randomColors\" is " + wanted + ", but there are only " + known + " colours");
+}
+
 void BubblesColorsProcess::mix(int count) {
-    const int maximum = static_cast<int>(colors_.size());
-    if (count > maximum) {
-        throw ThrowError("Требуемое количество (" + std::to_string(count) +
-                         ") превышает существующее количество цветов (" + std::to_string(maximum) +
-                         "). Разширьте количество цветов или укажите меншее количество требуемых.");
-    }
+    checkCount(count, static_cast<int>(colors_.size()));
     mixed_.assign(colors_.begin(), colors_.begin() + std::max(0, count));
     for (std::size_t i = mixed_.size(); i > 1; --i) {
         std::swap(mixed_[i - 1], mixed_[static_cast<std::size_t>(Random::below(static_cast<int>(i)))]);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -48,6 +49,12 @@ public:
 /// slot empty, so the other indices keep their meaning.
 class BubblesColorsProcess final : public Process {
 public:
+    /// Of these a level takes as many as it asks for.
+    static constexpr std::array<std::string_view, 5> COLORS{"blue", "red", "pink", "green", "violet"};
+
+    /// Refuses a level that asks for more colours than there are.
+    static void checkCount(int count, int maximum = static_cast<int>(COLORS.size()));
+
     explicit BubblesColorsProcess(std::vector<std::string> colors);
 
     /// Draws a new palette: the first `count` base colours in random order.

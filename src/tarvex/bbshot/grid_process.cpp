@@ -55,9 +55,13 @@ void GridProcess::checkBuildable(const Level& level) {
     if (std::find(std::begin(modes), std::end(modes), level.mode) == std::end(modes)) {
         throw ThrowError("Level mode " + level.mode + " not supported.");
     }
+    BubblesColorsProcess::checkCount(level.randomColors);
     std::set<std::pair<int, int>> taken;
     for (const TeskItemConfig& item : level.graph) {
-        if (item.y >= 0 && !taken.emplace(item.y, item.x).second) throw ThrowError(takenCell(item.y, item.x));
+        if (item.y < 0 || taken.emplace(item.y, item.x).second) continue;
+        throw LevelRefused(
+            takenCell(item.y, item.x),
+            "two balls share a place, line=" + std::to_string(item.y) + " order=" + std::to_string(item.x));
     }
 }
 

@@ -21,7 +21,8 @@ public:
     static constexpr std::string_view CLEAR_COLORS_COUNTER = "ClearColorsCounter";
     static constexpr std::string_view COMPLETE_COUNTING = "CompleteCounting";
 
-    /// Throws for a level that cannot stand: in a mode that nobody knows, or with two balls in one cell.
+    /// Throws for a level that cannot stand: in a mode that nobody knows, with more colours than there are,
+    /// or with two balls in one cell.
     static void checkBuildable(const Level& level);
     /// Builds the level on the entity. When that fails the core is reset and the error passed on. Null when a
     /// listener has ended the level meanwhile.
