@@ -13,7 +13,7 @@ class ZoveduReduzu final : public platform::Object {
 public:
     explicit ZoveduReduzu(const platform::Ref<platform::NativeStage>& stage);
 
-    /// When the start, or the preparation of a level, began; in milliseconds of the game's clock.
+    /// When the game, or the last level, began to load; in milliseconds of the game's clock.
     static inline std::int64_t startDate = 0;
     static constexpr std::string_view loadingType = "first";
 

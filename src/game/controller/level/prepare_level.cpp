@@ -5,8 +5,6 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/screens.h"
-#include "game/zovedu_reduzu.h"
-#include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -26,7 +24,6 @@ void PrepareLevelCommand::execute(const platform::Notification& notification) {
         level.prepareNewLevel(wish->levelKey, substitute);
     });
     if (prepared) {
-        ZoveduReduzu::startDate = platform::Clock::now();
         if (wish->previewWinAsset != PrepareLevelVO::Window::none)
             screens::openLevelStart(wish->previewWinAsset == PrepareLevelVO::Window::bonus);
         endHandle(wish->progress, Ref<CurrentLevelProxy>(&level));

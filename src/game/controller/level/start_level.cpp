@@ -49,6 +49,7 @@ void StartLevelCommand::execute(const Notification& notification) {
     if (!wish_->testMode && !level().lives().canPlay()) return refuseForLives();
 
     running_ = this;
+    ZoveduReduzu::startDate = platform::Clock::now();
     level().testMode = wish_->testMode;
     screens::cover(
         {this, wish_->testMode ? &StartLevelCommand::loadScene : &StartLevelCommand::askPermission});
@@ -139,7 +140,7 @@ void StartLevelCommand::showLevel() {
 
 void StartLevelCommand::reportLoadingTime() const {
     const auto seconds = static_cast<int>((platform::Clock::now() - ZoveduReduzu::startDate) / 1000);
-    const bool first = reachedLevelOrder() == 1;
+    const bool first = reachedLevelOrder() == 1 && ZoveduReduzu::loadingType == "first";
     log::info(first ? "Время первой загрузки: " : "Время загрузки ингейма: ", seconds, " секунд");
     sendAnalytics(
         TrackEvent::LOADING_EVENT,
