@@ -118,8 +118,8 @@ class SendAnalyticsCommand final : public platform::Command {
             AttributionManager::trackEvent(AttributionManager::FIRST_BUY,
                                            toJson(Value::object({{"price", additions["price"]}})));
         } else if (event_ == TrackEvent::LEVEL_FINISH && additions.asText() == "win") {
-            const LevelData* level = model().get<CurrentLevelProxy>()->levelData();
-            if (level && level->order() == 2 && level->state() == LevelState::AVAILABLE)
+            const CurrentLevelProxy& level = *model().get<CurrentLevelProxy>();
+            if (level.order() == 2 && level.levelData()->state() == LevelState::AVAILABLE)
                 AttributionManager::levelAchieved();
         }
     }

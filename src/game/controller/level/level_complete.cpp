@@ -55,7 +55,7 @@ void LevelCompleteCommand::execute(const platform::Notification& notification) {
     notEnoughScore_ = end.iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
     completeType_ = notEnoughScore_ ? Type::FAIL : end.iCompleteType;
     oldStars_ = level().starsCount();
-    isVeryFirst_ = level().order() == 1 && !level().isPassed();
+    isVeryFirst_ = current().order() == 1 && !level().isPassed();
     recordScore();
     report();
 }
