@@ -77,7 +77,7 @@ std::string adrift(const GameField& field) {
 /// Plays a level from its first shot to the last ball of the closing fountain. Says what went wrong.
 std::string play(GameField& field) {
     auto* gun = field.game->cannon()->get<tarvex::CannonComponent>();
-    // The balls are over for the so-manieth time.
+    // Whether "BubbleOverGoal" has come so many times, after at most a minute of play.
     const auto settle = [&](int time) {
         for (int i = 0; i < 60 * 60 && field.events["BubbleOverGoal"] < time; ++i) {
             gun->ammo = 0;  // also what mills send

@@ -67,10 +67,12 @@ struct LevelRefused final : platform::ThrowError {
     const std::string forAuthor;
 };
 
-/// Checks a level object and reads it. It comes from files and from the designers' tool: one that breaks the
-/// format, or that no engine could build, is refused whole by `LevelRefused`.
+/// The base of all formats in which a level may come.
 class ILevelConfig {};
 
+/// The format of the game. It checks a level object and reads it. Levels come from files and from the
+/// designers' tool: one that breaks the format, or that no engine could build, is refused whole by
+/// `LevelRefused`.
 class TeskLevelConfig final : public ILevelConfig {
 public:
     explicit TeskLevelConfig(const Value& json);

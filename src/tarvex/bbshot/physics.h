@@ -35,8 +35,9 @@ struct PhysicsGroups {
         MULTIPLIER = 64
     };
 
-    /// Clears the groups from the filter's mask, or flips them in it.
+    /// Clears the groups from the filter's mask: bodies of these groups are passed through.
     static void ignore(std::vector<std::uint32_t> groups, PhysicsFilter& filter);
+    /// Flips the groups in the filter's mask: it meets those that it has ignored, and the other way round.
     static void collide(std::vector<std::uint32_t> groups, PhysicsFilter& filter);
 };
 

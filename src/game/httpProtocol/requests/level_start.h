@@ -28,7 +28,7 @@ struct RequestStartMoonLevel final : RequestStartLevel {
     RequestStartMoonLevel() : RequestStartLevel(NAME) {}
 };
 
-/// One that is not open gets no permission.
+/// A bonus level that is not open gets no permission.
 struct RequestStartBonusLevel final : RequestStartLevel {
     static constexpr std::string_view NAME = "startbonus";
     RequestStartBonusLevel() : RequestStartLevel(NAME) {}

@@ -33,7 +33,7 @@ constexpr std::string_view hidden = "MouseMatchBlocker";
 constexpr double wheelSpin = 20;  // radians a second
 constexpr int spinReserve = 100;  // ms
 
-/// What a mouse cannot move, and where it cannot put anything.
+/// Whether a mouse can neither carry this ball nor put another one into its cell.
 bool isFixed(const Entity* ball) {
     return ball->has<MouseBallComponent>() || ball->has<KeyBubbleComponent>() ||
            ball->has<FakeNeighborComponent>() || ball->has<tarvex::RoofBobbleComponent>() ||
@@ -121,7 +121,7 @@ void MouseBallProcess::updateComponent(Entity* bubble, MouseBallComponent* mouse
     }
 }
 
-// All carried balls leave their cells before the first is put anywhere.
+// First every ball that a mouse is to carry leaves its cell; only then are cells kept for them.
 void MouseBallProcess::updateAfter() {
     startFlag_ = false;
     std::vector<Weak<Entity>> mice = std::exchange(starting_, {});
@@ -224,7 +224,7 @@ bool MouseBallProcess::isCarried(const Entity* ball) {
     return ball && hasBody(ball) && !ball->has<tarvex::BubbleInTheFall>();
 }
 
-/// Both ends of the slot are free then. The ball is answered.
+/// Takes the ball out of the slot, frees the cell that was kept for it, and returns the ball.
 Weak<Entity> MouseBallProcess::release(Slot& slot) const {
     const Slot former = std::exchange(slot, {});
     if (former.fake) {
@@ -276,7 +276,8 @@ void MouseBallProcess::settle(Entity* ball, GridComponent* grid, GridCell cell) 
     }
 }
 
-// Up to the middle of the turn the balls go back, after it they go on.
+// The mouse stops in the midst of a turn. Before its middle the balls go back to their cells, after it they
+// go on to the next ones.
 void MouseBallProcess::breakMouseRotation(Entity* bubble, MouseBallComponent* mouse) {
     if (!std::exchange(mouse->rotation_, false)) return;
     run(mouse, false);

@@ -79,7 +79,7 @@ private:
     std::vector<platform::Weak<tarvex::Entity>> starting_;  // in this frame
 };
 
-/// When something takes an unseen ball, it takes the one that is meant.
+/// While a mouse carries a ball, an unseen one keeps its next cell: what destroys that destroys the ball.
 class MouseFakesProcess final : public GameProcess<FakeNeighborComponent> {
 protected:
     void removeEntityNotification(tarvex::Entity* entity, FakeNeighborComponent* fake) override;

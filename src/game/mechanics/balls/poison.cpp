@@ -163,7 +163,7 @@ bool PoisonBallProcess::someInBurst() {
     return anyOf([](const PoisonBallComponent* poison) { return poison->burst_; });
 }
 
-// Also while a shot is about to be poisoned.
+// A ball is at work while it bursts, and while it waits to poison the shot beside it.
 bool PoisonBallProcess::atWork() {
     return anyOf([](const PoisonBallComponent* poison) {
         return poison->burst_ || (poison->joinTime_ != -1 && poison->attacker_);

@@ -21,7 +21,7 @@ WoodenBubbleComponent* WoodenBubbleProcess::onEntityConnected(Entity* bubble) {
     return wood;
 }
 
-// Others may turn it into a plain ball without a word.
+// Other ball types may turn it into a plain ball without offering it anew.
 void WoodenBubbleProcess::updateComponent(Entity* bubble, WoodenBubbleComponent*) {
     if (typeOf(bubble) == BubbleType::SIMPLE) bubble->remove<WoodenBubbleComponent>();
 }

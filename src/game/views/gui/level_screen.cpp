@@ -49,7 +49,7 @@ std::vector<std::string> kitsOfLevel(const tarvex::HexLevelDefinition& design, b
     return kits;
 }
 
-/// Another try needs what is there already.
+/// At another try of the same level its kits are still there, and stay.
 void loadKits(const platform::Ref<Progress>& loading) {
     for (const char* name : {Unions::WINDOWS_IN_LOBBY, Unions::LOBBY_UI_UG, Unions::NEWS_UNION})
         Render::clearUnion(name);

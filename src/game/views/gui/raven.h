@@ -25,7 +25,7 @@ public:
     void onEnemyReady();
     /// He says nothing more.
     void blockTips() { tipsEnabled_ = false; }
-    /// When he has finished what he is doing.
+    /// He grieves, as soon as he has finished what he is doing.
     void playSorrow();
     /// He gloats for good.
     void playHappy();
