@@ -85,6 +85,8 @@ void closeLevel();
 void announceGoal();
 /// Shows something of the level on the panels above it; null while there are none.
 platform::Ref<ViewGUIUnit> addToPanels(const std::string& linkage);
+/// The ground behind the level was dimmed for something, and that is over.
+void brightenGround();
 void offerMoreShots();
 /// The player is being asked whether he gives the level up.
 bool asksToQuitLevel();

@@ -224,6 +224,23 @@ TEST_CASE("a queen wakes three times, and then she leaves") {
     }
 }
 
+TEST_CASE("a ball that takes its time tells once when it is done") {
+    const std::pair<const char*, std::string_view> balls[]{{"t15", MechanicsEvents::BLAST_WORK_COMPLETE},
+                                                           {"t19", MechanicsEvents::POISON_BURST_COMPLETE},
+                                                           {"t23", MechanicsEvents::BEE_WORK_COMPLETE}};
+    for (const auto& [ball, event] : balls) {
+        CAPTURE(event);
+        GameField field({.rows = "0 1 " + std::string(ball) + " 3 4 0 1 2 3 4 0\n 1 . . 4 0 1 2 3 4 0"},
+                        {event});
+        field.shoot(1, 1, -1, BubbleType::FROG);
+        field.run(10);
+        CHECK(field.game->ballsAtWork());
+        CHECK(field.events[std::string(event)] == 0);
+        field.run(600);
+        CHECK(field.events[std::string(event)] == 1);
+    }
+}
+
 TEST_CASE("a cell that two mice want goes to the one that started last") {
     GameField field({.rows = "0 1 2 0 1 2\n . . 3 . 2\n. . t21 . t21\n . . . 4",
                      .attributes = platform::Value::object({{"direction", "1.0"}})});

@@ -128,6 +128,19 @@ TEST_CASE("a shot fills the top line only if it stays there") {
     }
 }
 
+TEST_CASE("who asks for it hears when the hub of a wheel has lost its last neighbour") {
+    for (const auto& [mode, hub] : {std::pair{"wheel", "*"}, {"classic", "2"}}) {
+        CAPTURE(mode);
+        GameField field({.rows = ". . .\n . . .\n. . . . 0 " + std::string(hub) + " 1", .mode = mode},
+                        {AnchorAlone::NAME});
+        field.game->addProcess<AnchorAlone>();
+        field.ball(2, 4)->destroy();
+        CHECK(field.events["AnchorAlone"] == 0);
+        field.ball(2, 6)->destroy();
+        CHECK(field.events["AnchorAlone"] == (std::string_view(mode) == "wheel" ? 1 : 0));
+    }
+}
+
 TEST_CASE("the balls are over a second after the last thing has moved") {
     GameField field({.rows = "0 1 2", .shots = 1}, {MechanicsEvents::BUBBLES_OVER_GOAL});
     field.game->removeFirstBubble();

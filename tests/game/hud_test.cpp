@@ -9,6 +9,7 @@
 #include "game/mechanics/aim_line.h"
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/scoring.h"
+#include "game/views/gui/fon.h"
 #include "game/views/stage.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/lost_windows.h"
@@ -148,6 +149,10 @@ TEST_CASE("score, stars and goal follow the level, and a star tells its points")
 
     level.score().set(level.silverScoreGoal);
     CHECK(player.text("scoreTxt") == groupedNumber(level.silverScoreGoal));
+    const auto record = room.game()->spawn();
+    record->add<ScoreComponent>(0, level.silverScoreGoal + 1);
+    room.game()->dispatch(tarvex::EngineEvents::SCORE_CHANGED, record);
+    CHECK(player.text("scoreTxt") == groupedNumber(level.silverScoreGoal + 1));
     player.wait(1);
     CHECK(player.visible("star2"));
     CHECK_FALSE(player.visible("star3"));
@@ -225,6 +230,18 @@ TEST_CASE("points that are won at a wall stand whole beside it") {
         ++numbers;
     });
     CHECK(numbers == 2);
+}
+
+TEST_CASE("the ground dims to half, and the room brightens it again") {
+    Player player({.level = 3});
+    startLevel(player, "level_3");
+    player.facade.view.get<FonMediator>()->blurIn();
+    player.run(26);
+    CHECK(ground(player).color() == 0x7F7F7F);
+    player.picture("hud-dimmed");
+    room.game()->dispatch(MechanicsEvents::PANDA_BOOSTER_USE);
+    player.run(26);
+    CHECK(ground(player).color() == 0xFFFFFF);
 }
 
 TEST_CASE("the raven speaks of a bonus only in a bonus level") {

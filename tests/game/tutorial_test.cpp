@@ -133,6 +133,22 @@ TEST_CASE("a step that is unknown, or has no picture, leaves the player free") {
     CHECK(player.canTap("launcher_2"));
 }
 
+TEST_CASE(
+    "a lesson that has been prepared is shown when somebody asks, and none that is not due takes its place") {
+    Player player(lacking(2, {"clear_the_top"}));
+    const auto prepare = [&](const char* step) {
+        player.facade.send(GameNotifications::PREPARE_TUTORIAL, platform::make<TutorialOptions>(step));
+    };
+    prepare("clear_the_top");
+    prepare("use_walls");
+    player.expectError("должно быть объектом TutorialOptions");
+    player.facade.send(GameNotifications::PREPARE_TUTORIAL, "clear_the_top");
+    player.wait(1);
+    CHECK(!player.facade.view.has<TutorialMediator>());
+    player.facade.send(GameNotifications::TRY_SHOW_TUTORIAL);
+    waitForStep(player, "clear_the_top");
+}
+
 TEST_CASE("the comic of the key plays before level 8, once") {
     Player player(lacking(7, {"comics_2"}));
     startLevel(player, "level_7");

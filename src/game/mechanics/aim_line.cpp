@@ -38,6 +38,8 @@ void TravelersProcess::start() {
     offset_ = 0;
     game()->addListener(MechanicsEvents::DROP_ALL_BUBBLES, {this, [this] { pause(); }});
     game()->getProcess<tarvex::AimProcess>()->forEach([this](Entity* cannon, AimComponent* aim) {
+        const auto* sling = cannon->get<SlingshotComponent>();
+        aim->setStart(sling->sourceX(), sling->sourceY());
         auto* line = cannon->add<TravelersLineComponent>();
         line->aim = aim;
         aim->maxLength = maxLength_;
@@ -73,7 +75,7 @@ void TravelersProcess::updateComponent(Entity* cannon, TravelersLineComponent* l
     }
 }
 
-/// As many leaves as the longest way so far had room for.
+/// Makes more leaves when the line is longer than any before in this level.
 void TravelersProcess::grow(TravelersLineComponent* line) const {
     if (!line->aim->ready()) return;
     const double length = std::min<double>(line->aim->length(), line->aim->maxLength);

@@ -22,7 +22,7 @@ public:
 /// Lets the leaves travel along the way of the next shot. Pausing the process hides them.
 class TravelersProcess final : public GameProcess<TravelersLineComponent> {
 public:
-    /// Of the way that is shown, for the running level.
+    /// How much of the way the line shows, for the running level.
     void setMaxLength(double length);
     double maxLength() const { return maxLength_; }
 

@@ -129,7 +129,7 @@ void PenguinBoosterProcess::throwBall(int following) {
     fly(flights_.back());
 }
 
-/// Up in an arc, and then it floats.
+/// The ball rises in an arc, and then floats.
 void PenguinBoosterProcess::fly(Flight& flight) const {
     constexpr double arc = 0.75;
     if (flight.time < 1) {
@@ -150,7 +150,7 @@ void PenguinBoosterProcess::show(const Flight& flight) const {
                                                      flight.place);
 }
 
-/// The last one thrown goes first.
+/// Lets the next ball drop to the sling: the last one thrown goes first.
 void PenguinBoosterProcess::deliver() {
     const auto next =
         std::find_if(flights_.rbegin(), flights_.rend(), [](const Flight& f) { return !f.dropping; });
@@ -166,6 +166,7 @@ bool PenguinBoosterProcess::drop(Flight& flight) const {
     Game* game = gameOf(*this);
     if (flight.ball && game->cannon()) {
         Entity* ball = flight.ball.get();
+        game->renewColor(ball);
         game->painter()->removeChild(ball);
         ball->get<TransformComponent>()->setPoint({});  // it will lie in somebody's hands
         game->cannon()->get<CannonComponent>()->addBullet(ball, queuePlace);

@@ -21,6 +21,15 @@ int GameRoomProxy::stars() const {
     return stars;
 }
 
+void GameRoomProxy::addConfig(std::shared_ptr<platform::Value> config) {
+    config_ = std::move(config);
+    config_->edit(SPEC_VALUES) = platform::Value::object();
+}
+
+void GameRoomProxy::writeToConfig(std::string_view name, const platform::Value& value) const {
+    if (config_) config_->edit(SPEC_VALUES).edit(name) = value;
+}
+
 void GameRoomProxy::refresh() {
     for (const auto& count : {ballsInCannon_, ballsOnTopLine_, hostagesCount_, score_, goalProgress_})
         count->refresh();

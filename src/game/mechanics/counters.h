@@ -1,10 +1,10 @@
 #pragma once
 
-#include <optional>
+#include <memory>
 #include <string>
 #include <string_view>
 
-#include "platform/core/geometry.h"
+#include "platform/core/value.h"
 #include "platform/facade/facade.h"
 
 namespace game {
@@ -56,13 +56,17 @@ public:
     int bronzeScoreGoal = 0;
     int silverScoreGoal = 0;
     int goldScoreGoal = 0;
-    /// That the score has brought so far.
+    /// How many stars the score has brought so far.
     int stars() const;
 
-    /// Where the panel shows the goal's icon, on the stage: things that reach the goal fly there.
-    std::optional<platform::Point> goalPanelIconPosition;
+    /// How a view hands a value to the level, which finds it among the settings of the mechanics:
+    /// `game()->config()[SPEC_VALUES][name]`.
+    void writeToConfig(std::string_view name, const platform::Value& value) const;
+    static constexpr std::string_view SPEC_VALUES = "SpecialValues";
+    static constexpr std::string_view GOAL_ICON_POSITION = "GoalPanelIconPosition";
 
     // For the game room.
+    void addConfig(std::shared_ptr<platform::Value> config);
     bool active = false;
     std::string bulletBooster;
     /// At the end of a level. Listeners stay.
@@ -71,6 +75,7 @@ public:
 private:
     static constexpr std::string_view NO_MODE = "indefined";
 
+    std::shared_ptr<platform::Value> config_;
     const platform::Ref<Count> ballsInCannon_ = platform::make<Count>();
     const platform::Ref<Count> ballsOnTopLine_ = platform::make<Count>();
     const platform::Ref<Count> hostagesCount_ = platform::make<Count>();

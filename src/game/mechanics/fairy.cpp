@@ -8,6 +8,7 @@
 #include "game/mechanics/graphics_links.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
+#include "game/screens.h"
 #include "game/sounds/sounds.h"
 #include "platform/scene/mesh.h"
 #include "tarvex/framework/render/render.h"
@@ -73,7 +74,7 @@ void SurpriseProcess::start() {
     surprise();
 }
 
-/// The win needs the room: what is under way ends softly.
+/// After a win the room belongs to the feast: the lights go out at once, and the darkness fades.
 void SurpriseProcess::end() {
     std::vector<platform::Weak<Entity>> lights;
     forEach([&lights](Entity* light, SurpriseSwapComponent*) { lights.emplace_back(light); });
@@ -106,7 +107,7 @@ void SurpriseProcess::surprise() {
     playSound(Sounds::SOUND_BOOSTER_SPIRIT);
     game()->painter()->addChild(tint_.get(), nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
     state_ = State::TINT_ENTER;
-    // Where it is still dark, it does not get light first.
+    // If the darkness of the last surprise has not gone yet, the new one begins with it.
     time_ = tint_->get<ViewComponent>()->alpha / settings_.alphaMax;
     swapsLeft_ = settings_.swapsCount;
     blockSling(true);
@@ -131,6 +132,7 @@ void SurpriseProcess::updateBefore() {
 }
 
 void SurpriseProcess::finish() {
+    screens::brightenGround();
     state_ = State::TINT_OUT;
     time_ = 0;
     blockSling(false);
@@ -215,7 +217,7 @@ void SurpriseProcess::updateComponent(Entity* light, SurpriseSwapComponent* swap
     }
     if (swap->iTime_ < 1) return;
     light->destroy();
-    // One that began anew meanwhile goes on.
+    // In another state the next surprise has begun already.
     if (numComponents() == 0 && state_ == State::INSTALLATION) finish();
 }
 

@@ -8,6 +8,7 @@
 #include "game/mechanics/balls/level_rules.h"
 #include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/boosters.h"
+#include "game/mechanics/counters.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/fairy.h"
 #include "game/mechanics/goals.h"
@@ -44,7 +45,7 @@ Ref<Process> created(const Class& type) { return platform::refCast<Process>(type
 }  // namespace
 
 Game::Game(const Ref<tarvex::BasePainter>& painter, Value config)
-    : AimAndShoot(painter), config_(std::move(config)) {
+    : AimAndShoot(painter), config_(std::make_shared<Value>(std::move(config))) {
     for (const Class* type : GameProcesses::ballTypes()) {
         const auto process = platform::refCast<BallType>(type->create());
         if (!process) {
@@ -52,7 +53,7 @@ Game::Game(const Ref<tarvex::BasePainter>& painter, Value config)
                 "Процесс контролирующий работу типа баблов долженразширять базовый класс "
                 "BaseBubblesPorcess.");
         }
-        process->setConfigs(config_);
+        process->setConfigs(*config_);
         ballTypes_.push_back(process);
     }
     for (const Class* type : GameProcesses::always()) addProcess(created(*type));
@@ -84,13 +85,13 @@ void Game::setGraphics(const Ref<tarvex::Composition2D>& composition) {
 }
 
 void Game::applyConfigurations() {
-    getProcess<tarvex::BubblesProcess>()->radius = config_["bubble"].number("radius");
-    gridProcess()->setMaxLineLength(config_["grid"].integer("maxLineLength"));
-    const Value& bullet = config_["bullet"];
+    getProcess<tarvex::BubblesProcess>()->radius = config()["bubble"].number("radius");
+    gridProcess()->setMaxLineLength(config()["grid"].integer("maxLineLength"));
+    const Value& bullet = config()["bullet"];
     bulletsProcess()->bulletRadius = bullet.number("radius");
     bulletsProcess()->bulletElasticity = bullet.number("elasticity");
     bulletsProcess()->bulletFriction = bullet.number("friction");
-    motion = tarvex::MotionSettings::read(config_["motion"]);
+    motion = tarvex::MotionSettings::read(config()["motion"]);
     getProcess<tarvex::SimilarColorsProcess>()->setMinimumSimilarBubbles(smallestMatch);
 }
 
@@ -161,6 +162,12 @@ void Game::chooseSortMethod(std::string_view sort) {
     }
 }
 
+std::optional<platform::Point> Game::goalIconPosition() const {
+    const Value& place = config()[GameRoomProxy::SPEC_VALUES][GameRoomProxy::GOAL_ICON_POSITION];
+    if (!place.isSet()) return {};
+    return platform::Point{place.number("x"), place.number("y")};
+}
+
 // ---- Play ----
 
 void Game::update() {
@@ -198,6 +205,13 @@ void Game::bubbleSettings(Entity* entity) {
         if (!bubble) return;
         if (process->checkBubble(entity) && bubble) process->mutate(entity);
     }
+}
+
+void Game::renewColor(Entity* bubble) {
+    auto* vars = bubble->get<BubbleVarsComponent>();
+    if (vars->color < 0 || !colors()->getColorName(vars->color).empty()) return;
+    vars->color = colors()->getColorIndex(colors()->getRandomColor());
+    dispatch(tarvex::EngineEvents::ON_BUBBLE_GENERATION, bubble);
 }
 
 Entity* Game::addBubble(int type, std::string_view color, Entity* bubble, int stackPosition) {

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <map>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -58,10 +60,12 @@ public:
     /// decides. Null where it found no place.
     tarvex::Entity* addBubble(int type, std::string_view color = {}, tarvex::Entity* bubble = nullptr,
                               int stackPosition = 0);
-    /// Takes the first ball that wears such a component out of the cannon; the head without one.
+    /// Takes a ball out of the cannon: the first that wears a component of this class, or just the first.
     void removeFirstBubble(const platform::Class* worn = nullptr);
     /// Offers the ball to every ball type: those that know it take it, the others let go of it.
     void bubbleSettings(tarvex::Entity* bubble);
+    /// Another colour for a ball whose own has left the board; else nothing happens.
+    void renewColor(tarvex::Entity* bubble);
     /// The level is won: what hangs drops, what is left in the cannon is shot. `onRiotComplete` is called
     /// when all is over.
     void startRiotOfColors(const tarvex::EventBus::Listener& onRiotComplete);
@@ -85,7 +89,12 @@ public:
     AudioProcess* audio() const;
 
     /// The settings of the mechanics. A process reads its section when it starts.
-    const platform::Value& config() const { return config_; }
+    const platform::Value& config() const { return *config_; }
+    /// The same, for whoever adds to them while the game runs (`GameRoomProxy::writeToConfig`).
+    const std::shared_ptr<platform::Value>& sharedConfig() const { return config_; }
+    /// Where the panels show the goal's icon, on the stage: what reaches the goal flies there. Without panels
+    /// there is none.
+    std::optional<platform::Point> goalIconPosition() const;
     /// The room's composition: the slingshot, the heroes, the places. Never null during a level.
     tarvex::Composition2D* graphics() const { return graphics_.get(); }
 
@@ -106,7 +115,7 @@ private:
     void chooseSortMethod(std::string_view sort);
     tarvex::Entity* placeInGrid(tarvex::Entity* bubble);
 
-    const platform::Value config_;
+    const std::shared_ptr<platform::Value> config_;
     std::vector<tarvex::Ref<BallType>> ballTypes_;
     tarvex::Ref<tarvex::Composition2D> graphics_;
     tarvex::Weak<tarvex::Entity> cannon_;

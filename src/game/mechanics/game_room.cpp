@@ -113,6 +113,7 @@ void GameRoomMediator::onRegister() {
     painter_ = platform::make<RederoDederud>(stage ? stage->nativeStage() : nullptr);
     game_ = platform::make<Game>(
         painter_, checkedMechanics(model().get<tarvex::AppProxy>()->getTypeConfig(CONFIG_NAME)));
+    proxy_->addConfig(game_->sharedConfig());
     game_->addProcess<AudioProcess>();
     end_ = platform::make<LevelEnd>(*this);
 
@@ -305,9 +306,17 @@ void GameRoomMediator::listenToEngine() {
                             proxy_->score().set(points->total);
                             Quest::add(QuestTaskAlias::RAISE_SCORE, points->score);
                         }});
+    // For whoever gives or takes points otherwise than by play; the game itself does not.
+    game_->addListener(EngineEvents::SCORE_CHANGED,
+                       {this, [this](Entity* record) {
+                            if (const auto* points = record ? record->get<ScoreComponent>() : nullptr)
+                                proxy_->score().set(points->total);
+                        }});
     game_->addListener(MechanicsEvents::ADD_VIEW_TO_GUI, {this, &GameRoomMediator::onAddViewToGUI});
-    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE,
-                       {this, [this] { send(InGameNotifications::PANDA_BOOSTER_USED); }});
+    game_->addListener(MechanicsEvents::PANDA_BOOSTER_USE, {this, [this] {
+                                                                send(InGameNotifications::PANDA_BOOSTER_USED);
+                                                                screens::brightenGround();
+                                                            }});
     game_->addListener(MechanicsEvents::PREVIEW_COMPLETE, {this, &GameRoomMediator::onPreviewComplete});
     game_->addListener(EngineEvents::FIRE, {this, &GameRoomMediator::onFire});
     game_->addListener(EngineEvents::AMMO, {this, &GameRoomMediator::onAmmo});
@@ -320,7 +329,7 @@ void GameRoomMediator::onPreviewComplete() {
     if (building_) return;
     if (!screens::levelIsOnScreen()) return resume();
     AfterTutorialOrPopUpCommand::arm();
-    // Either of them lets him begin.
+    // The player may shoot when the lesson or the goal has been read.
     if (!startLesson()) screens::announceGoal();
 }
 
@@ -332,7 +341,8 @@ bool GameRoomMediator::startLesson() {
     if (step == TutorialStep::USE_SWAPPING) varyNextBall(*game_);
     if (step == TutorialStep::TURTLE_BOOSTER) unlimBooster_ = BoosterAlias::TURTLE;
     if (step == TutorialStep::USE_FROG_BOOSTER) unlimBooster_ = BoosterAlias::FROG;
-    send(Names::TRY_SHOW_TUTORIAL, platform::make<TutorialOptions>(step));
+    send(Names::PREPARE_TUTORIAL, platform::make<TutorialOptions>(step));
+    send(Names::TRY_SHOW_TUTORIAL);
     return true;
 }
 

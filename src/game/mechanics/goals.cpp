@@ -3,7 +3,6 @@
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/quests/quest.h"
-#include "game/mechanics/counters.h"
 #include "game/mechanics/effects.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/mechanics/painter.h"
@@ -206,13 +205,11 @@ void TopLineFiller::sendToPanel(Entity* grid, int order) {
     }
 }
 
-/// From wherever it is now.
+/// Sends the flower from its present place to the panel.
 void TopLineFiller::fly(Entity* flying, double seconds) {
     const Ref<ViewGUIUnit> view = flying->get<AddToGUIComponent>()->viewGUIUnit;
-    const auto* counters = platform::Facade::instance().model.get<GameRoomProxy>();
     const platform::Point from{view->x(), view->y()};
-    const platform::Point to = counters && counters->goalPanelIconPosition ? *counters->goalPanelIconPosition
-                                                                           : cornerOf(*game()) + panel;
+    const platform::Point to = game()->goalIconPosition().value_or(cornerOf(*game()) + panel);
     const platform::Point middle{(from.x + to.x) / 2 + Random::between(-bend, bend),
                                  (from.y + to.y) / 2 + Random::between(-bend, bend)};
     flying->get<TopCellComponent>()->landsAt = playTime(game()) + static_cast<int>(seconds * 1000);

@@ -86,6 +86,13 @@ void KessuGirlProcess::chargeTargetIn(Entity* entity) {
     entity->get<KessuGirlComponent>()->nextBubble_->removeChildren();
 }
 
+void KessuGirlProcess::put(Entity* entity) {
+    chargeTargetIn(entity);
+    auto* girl = entity->get<KessuGirlComponent>();
+    hold(game()->cannon()->get<CannonComponent>()->target(), girl->next_, *girl->nextBubble_);
+    reload();
+}
+
 void KessuGirlProcess::hold(Entity* ball, tarvex::Weak<Entity>& shown, Composition2D& holder) const {
     if (shown == ball && (!ball || holder.numChildren() > 0)) return;
     shown = ball;
@@ -96,7 +103,7 @@ void KessuGirlProcess::hold(Entity* ball, tarvex::Weak<Entity>& shown, Compositi
 void KessuGirlProcess::updateComponent(Entity*, KessuGirlComponent* girl) {
     const auto* cannon = game()->cannon()->get<CannonComponent>();
     const bool three = cannon->swapBubblesBoosterActive;
-    // The ball that she carries to the sling has become the first when the former one was shot.
+    // While she carries a ball to the sling, the shot makes it the first of the queue.
     const bool carries =
         girl->next_ && girl->next_ == cannon->target() && girl->nextBubble_->numChildren() > 0;
     if (!carries) {

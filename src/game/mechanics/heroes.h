@@ -60,6 +60,8 @@ class KessuGirlProcess final : public GameProcess<KessuGirlComponent>, public He
 public:
     /// The second ball of the cannon is another one now.
     void chargeTargetIn(tarvex::Entity* girl);
+    /// Hands her the ball of the sling, which she carries back there.
+    void put(tarvex::Entity* girl);
 
 protected:
     void start() override;

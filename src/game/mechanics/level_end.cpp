@@ -247,7 +247,8 @@ void LevelEnd::complete(std::string_view type, std::optional<int> score) {
     reset();
     send(GameNotifications::LEVEL_COMPLETE,
          platform::make<LevelCompleteVO>(type, score.value_or(room_->proxy().score().current())));
-    tarvex::log::logch("lvlComplete", "Notification sending from GameRoomMediator: ", type);
+    tarvex::log::logch("lvlComplete", "Notification sending from GameRoomMediator.",
+                       type == LevelCompleteType::WIN ? "levelComplete()" : "outLevel()");
 }
 
 }  // namespace game

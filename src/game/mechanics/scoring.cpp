@@ -23,8 +23,9 @@ constexpr int numberLife = 100;
 constexpr int growing = 6, settling = 10;  // frames: a number jumps out of its ball a little too large
 constexpr double numberTilt = std::numbers::pi / 12;
 constexpr double numberSize = 29, sizePerAward = 1.5, largestSize = 40;
-constexpr double sameNumber = 60;  // points around a number, and
-constexpr int meanwhile = 18;      // frames, in which more points add themselves to it
+// An award is added to a number that stands so near and is so young.
+constexpr double sameNumber = 60;  // points
+constexpr int meanwhile = 18;      // frames
 constexpr std::string_view colorless = "Minnie_30";
 
 /// White figures with a rim of the ball's colour.
@@ -70,24 +71,37 @@ void ScoresObserverProcess::start() {
     listen(EngineEvents::HIT_TARGET, {this, &ScoresObserverProcess::onMatch}, ListenerPriority::FIRST);
     listen(EngineEvents::MISSED, {this, [this] { queueStep_ = 0; }}, ListenerPriority::FIRST);
     listen(MechanicsEvents::CHICKS_GROUP_RELEASED,
-           {this, [this](Entity* group) { award(awards_.chicks * modeX_, group); }}, ListenerPriority::FIRST);
-    listen(MechanicsEvents::KEY_UNLOCKED, {this, [this] { award(awards_.key * modeX_, nullptr); }});
+           {this, [this](Entity* group) { award("CHICKS = ", awards_.chicks * modeX_, group); }},
+           ListenerPriority::FIRST);
+    listen(MechanicsEvents::KEY_UNLOCKED, {this, [this] { award("KEY = ", awards_.key * modeX_, nullptr); }});
     listen(MechanicsEvents::BOSS_BUBBLE_DESTROYED,
-           {this, [this](Entity* boss) { award(awards_.boss * modeX_, boss); }});
-    listen(MechanicsEvents::START_RIOT_OF_COLORS, {this, [this] { modeX_ = 2; }});
-    listen(MechanicsEvents::FINISH_RIOT_OF_COLORS, {this, [this] { modeX_ = 1; }});
+           {this, [this](Entity* boss) { award("BOSS = ", awards_.boss * modeX_, boss); }});
+    listen(MechanicsEvents::START_RIOT_OF_COLORS, {this, [this] {
+                                                       modeX_ = 2;
+                                                       tarvex::log::info(">>>>>>>>>>>> start ROC");
+                                                   }});
+    listen(MechanicsEvents::FINISH_RIOT_OF_COLORS, {this, [this] {
+                                                        // Every miss tells it, also without a riot.
+                                                        if (std::exchange(modeX_, 1) == 2)
+                                                            tarvex::log::info(">>>>>>>>>>>> finish ROC");
+                                                    }});
     listen(MechanicsEvents::REVOKE_FAIL, {this, [this] { modeX_ = 1; }});
     listen(EngineEvents::FIRE, {this, &ScoresObserverProcess::onFire});
     listen(EngineEvents::BUBBLE_JUMP, {this, &ScoresObserverProcess::onFallen});
 }
 
-void ScoresObserverProcess::award(int points, const Entity* place, int delay) {
+void ScoresObserverProcess::award(std::string_view name, int points, const Entity* place) {
+    add(name, points, place);
+    tell("TOTAL = ", total_);
+}
+
+void ScoresObserverProcess::add(std::string_view name, int points, const Entity* place, int delay) {
     total_ += points;
     const tarvex::Weak<Entity> record(gameOf(*this)->spawn());
     record->add<ScoreComponent>(points, total_, delay, fontOf(*gameOf(*this), place));
     const auto* transform = place ? place->get<TransformComponent>() : nullptr;
     record->add(transform ? transform->clone() : platform::make<TransformComponent>());
-    tell("+", points, ", TOTAL = ", total_);
+    tell(name, points);
     gameOf(*this)->dispatch(MechanicsEvents::SCORE_COLLECTED, record.get());
     if (record) record->destroy();
 }
@@ -96,7 +110,9 @@ void ScoresObserverProcess::onMatch(Entity* entity) {
     const platform::Ref<tarvex::SimilarDestrComponent> match = entity->get<tarvex::SimilarDestrComponent>();
     const int points = matchesScoresQueue_[queueStep_] * modeX_;
     const std::vector<Entity*> balls = match->getBalls();
-    for (const Entity* ball : balls) award(points, ball, PopWaveProcess::delayOf(ball, balls.back()));
+    const std::string name = "BUBBLE [" + std::to_string(queueStep_) + "] +";
+    for (const Entity* ball : balls) add(name, points, ball, PopWaveProcess::delayOf(ball, balls.back()));
+    tell("TOTAL = ", total_);
     // A frog matches several colours with one shot: they all count as one step.
     if (!match->getSpecialBall() && queueStep_ + 1 < matchesScoresQueue_.size()) ++queueStep_;
 }
@@ -104,13 +120,14 @@ void ScoresObserverProcess::onMatch(Entity* entity) {
 void ScoresObserverProcess::onFire(Entity* ball) {
     const auto* sling = gameOf(*this)->getProcess<SlingshotProcess>();
     if (!sling || !sling->fountain()) return;
-    award(awards_.fountain * (1 + fountainCounter_++) * modeX_, ball);
+    award("REST = ", awards_.fountain * (1 + fountainCounter_++) * modeX_, ball);
 }
 
 void ScoresObserverProcess::onFallen(Entity* ball) {
     const auto* vars = ball ? ball->get<tarvex::BubbleVarsComponent>() : nullptr;
     if (!vars) return;
-    award((vars->type == BubbleType::SIMPLE ? awards_.simpleBall : awards_.specialBall) * modeX_, ball);
+    award("BUBBLE FALL = ",
+          (vars->type == BubbleType::SIMPLE ? awards_.simpleBall : awards_.specialBall) * modeX_, ball);
 }
 
 int ScoresObserverProcess::stillToCome() const {
@@ -168,7 +185,7 @@ ScoreTextComponent* ViewScoreProcess::rise(platform::Point place, int time) {
     return number;
 }
 
-/// The more it holds, the larger it is.
+/// The more awards a number sums up, the larger it is written.
 void ViewScoreProcess::write(ScoreTextComponent* number, std::string_view font) const {
     platform::TextFormat format;
     format.font = font;
@@ -191,12 +208,12 @@ void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* numbe
         entity->destroy();
         return;
     }
-    // Half-seen figures only soil what is behind them: they stay whole for half of their time.
+    // Numbers that fade slowly look like dirt on the balls: they stay opaque for half of their time.
     if (auto* views = entity->get<tarvex::ViewComponent>()) views->alpha = std::min(1.0, 2 - 2 * part);
     const double direction = transform->angle() - std::numbers::pi / 2, speed = 2 - 2 * part;
     const double size = sizeAt(number->time);
     transform->setScale(size, size);
-    // Beside the wall, not half behind it.
+    // A wall hides no part of the number.
     const double x = transform->x() + std::cos(direction) * speed;
     transform->setPoint({std::clamp(x, left_ + number->reach_, right_ - number->reach_),
                          transform->y() + std::sin(direction) * speed});

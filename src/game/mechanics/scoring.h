@@ -38,7 +38,9 @@ private:
     void onMatch(tarvex::Entity* match);
     void onFire(tarvex::Entity* ball);
     void onFallen(tarvex::Entity* ball);
-    void award(int points, const tarvex::Entity* place, int delay = 0);
+    /// The log calls the points by `name`.
+    void award(std::string_view name, int points, const tarvex::Entity* place);
+    void add(std::string_view name, int points, const tarvex::Entity* place, int delay = 0);
 
     std::vector<int> matchesScoresQueue_;
     std::size_t queueStep_ = 0;

@@ -35,15 +35,14 @@ constexpr Limit limits[]{
     {"bullet.friction", 0, 1, 0},
     {"aimLine.maxLength", 0, any, 1100},
     {"aimLine.travelers.speed", 0, 100, 1.6},
-    {"aimLine.travelers.distance", 5, any, 34},  // an aim line of endless leaves never ends
-    {"cannon.fountainDelay", 0, 600, 9},
+    {"aimLine.travelers.distance", 1, any, 34},  // an aim line of endless leaves never ends
+    {"cannon.fountainDelay", 0, 600, 0},
     {"cannon.fountainPower", 100, 5000, 900},
-    {"cannon.timeLimit", 0, 5000, 250},
-    {"cannon.emptyTimeout", 0, 10000, 1500},
+    {"cannon.timeLimit", 0, 5000, 0},
+    {"cannon.emptyTimeout", 0, 10000, 0},
     {"preview.startTimeout", 0, 10000, 0},
-    {"preview.scrollSpeed", 1, 1000, 14},    // a preview that stands never ends,
-    {"preview.notifyPosition", -100, 0, 0},  // nor does one that goes on beyond what a touch brings
-    {"preview.ignore", 0, any, 60},
+    {"preview.scrollSpeed", 1, 1000, 14},      // a preview that stands never ends,
+    {"preview.notifyPosition", -100, any, 0},  // nor does one that goes on beyond what a touch brings
     {"surprise.tintEnterTime", 1, 1000, 20},
     {"surprise.tintOutTime", 1, 1000, 24},
     {"surprise.raysTime", 1, 1000, 70},

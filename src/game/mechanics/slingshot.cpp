@@ -41,7 +41,7 @@ constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max() / 2;
 
 void SlingshotComponent::activate(std::string_view breaker) {
     std::erase(breakers_, breaker);
-    if (tarvex::Debug::ENABLE) tarvex::log::infoch("aim", "+ ", breaker, ", left: ", breakers_.size());
+    logBreakers();
 }
 
 void SlingshotComponent::deactivate(std::string_view breaker) {
@@ -50,7 +50,15 @@ void SlingshotComponent::deactivate(std::string_view breaker) {
         bubbleTween_->stop();
         bubbleTween_->goTo(0);
     }
-    if (tarvex::Debug::ENABLE) tarvex::log::infoch("aim", "- ", breaker, ", now: ", breakers_.size());
+    logBreakers();
+}
+
+/// While debugging: what blocks the sling.
+void SlingshotComponent::logBreakers() const {
+    if (!tarvex::Debug::ENABLE) return;
+    std::string list;
+    for (const std::string& breaker : breakers_) list += (list.empty() ? "" : ", ") + breaker;
+    tarvex::log::infoch("aim", list.empty() ? "free" : list);
 }
 
 // ---- A level begins and ends ----

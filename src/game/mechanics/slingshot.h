@@ -66,6 +66,8 @@ private:
     double alarmTime_ = 0;
     std::uint32_t ammoColor_ = 0;
     std::vector<std::string> breakers_;
+
+    void logBreakers() const;
 };
 
 /// Aims where the player points, draws the ball back, and lets go. After a win it shoots by itself what is

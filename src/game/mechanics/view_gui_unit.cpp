@@ -1,6 +1,21 @@
 #include "game/mechanics/view_gui_unit.h"
 
+#include "tarvex/framework/render/compositions/composition.h"
+
 namespace game {
+
+using tarvex::Composition2D;
+
+namespace {
+
+void playInside(const Composition2D& scene) {
+    scene.forEachExemplar([](platform::DisplayObject& inner) {
+        if (auto* clip = dynamic_cast<tarvex::IClip*>(&inner)) clip->play();
+        if (const auto* nested = dynamic_cast<const Composition2D*>(&inner)) playInside(*nested);
+    });
+}
+
+}  // namespace
 
 void ViewGUIUnit::setLoop(bool loop) {
     loop_ = loop;
@@ -14,6 +29,22 @@ void ViewGUIUnit::setFps(double fps) {
 
 void ViewGUIUnit::setPlaying(bool playing) {
     playing_ = playing;
+    allPlay_ = false;
+    push();
+}
+
+void ViewGUIUnit::playAll() {
+    playing_ = allPlay_ = true;
+    push();
+}
+
+void ViewGUIUnit::setFrame(int frame) {
+    frame_ = frame;
+    push();
+}
+
+void ViewGUIUnit::setLabel(std::string label) {
+    label_ = std::move(label);
     push();
 }
 
@@ -33,7 +64,12 @@ void ViewGUIUnit::push() {
     if (!clip) return;
     clip->setLoop(loop_ && !destroyOnComplete_);
     clip->setFps(fps_);
+    if (frame_) clip->setCurrentFrame(*frame_);
     clip->setPlaying(playing_);
+    if (auto* scene = dynamic_cast<Composition2D*>(view)) {
+        if (scene->hasLabel(label_)) scene->gotoLabel(label_);
+        if (allPlay_) playInside(*scene);
+    }
     if (destroyOnComplete_) view->addEventListener(platform::Event::complete, {this, &ViewGUIUnit::remove});
 }
 

@@ -67,6 +67,21 @@ TEST_CASE("the penguin's balls join the queue behind the next one, and only then
     CHECK(slingOf(field)->active());
 }
 
+TEST_CASE("the penguin brings no colour that has left the board while he was there") {
+    GameField field("0 1 2 2 2 2 2 2 2 2 2");
+    awaitSling(field);
+    field.game->addProcess<PenguinBoosterProcess>();
+    field.run(150);
+    field.ball(0, 0)->destroy();
+    field.ball(0, 1)->destroy();
+    field.run(300);
+    CHECK(field.game->colors()->count() == 1);
+    for (int place = 0; place < cannonOf(field)->ammo; ++place) {
+        const int color = cannonOf(field)->getBubbleAt(place)->get<tarvex::BubbleVarsComponent>()->color;
+        CHECK_FALSE(field.game->colors()->getColorName(color).empty());
+    }
+}
+
 TEST_CASE("a level that is left in the midst of boosters leaves nothing of them") {
     GameField field(lines);
     for (const int frames : {1, 100, 170, 200}) {

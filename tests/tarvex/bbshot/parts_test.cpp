@@ -256,6 +256,10 @@ TEST_CASE("the bus calls its groups in order and ends with its entity") {
     bus.dispatch("event", core->spawn());
     CHECK(called == "n");
     core->dispose();
+
+    CHECK(bus.hasListener("event"));
+    bus.dropListeners();
+    CHECK_FALSE(bus.hasListener("event"));
 }
 
 TEST_CASE("a level ends during a dispatch, and the next one hears who was there before") {

@@ -142,6 +142,17 @@ TEST_CASE("an entity is used again under its id, as another life") {
     CHECK_FALSE(known);
 }
 
+TEST_CASE("cores may share a pool of entities, and of nothing else") {
+    ManagerSettings settings;
+    CHECK(errorOf([&] { settings.setEntitiesPool(std::make_shared<Pool>(&classOf<Name>())); }) ==
+          "Пул должен быть определен для объектов типа Entity.");
+    settings.setEntitiesPool(std::make_shared<Pool>(&classOf<Entity>()));
+    const auto first = make<EntityComponentCore>(&settings), second = make<EntityComponentCore>(&settings);
+    Entity* entity = first->spawn();
+    entity->destroy();
+    CHECK(second->spawn() == entity);
+}
+
 TEST_CASE("an entity is updated from the frame after its birth on") {
     World world;
     class Midwife final : public Process {

@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "game/callers.h"
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/tutorial.h"
@@ -31,6 +32,16 @@ constexpr std::array stepsThatWait{Step::PUZZLE_IN_LEVEL_COMPLETE, Step::PUZZLE_
 TutorialProxy* tutorial() { return Facade::instance().model.get<TutorialProxy>(); }
 
 struct UpdateTutorialDataCommand final : UpdateCommand<TutorialProxy> {};
+
+/// A step that is not due leaves what was prepared before.
+struct PrepareTutorialCommand final : platform::Command {
+    void execute(const Notification& notification) override {
+        auto& options = bodyOf<TutorialOptions>(
+            notification, "Тело оповещения ShowTutorialCommand должно быть объектом TutorialOptions.");
+        if (tutorial()->isTutorialEnable(options.alias)) tutorial()->prepare(&options);
+        complete();
+    }
+};
 
 struct EraseTutorialOptionsCommand final : platform::Command {
     void execute(const Notification& notification) override {
@@ -80,6 +91,7 @@ struct SaveManyTutorialsStepsCommand final : platform::Command {
 
 void TutorialProxy::onRegister() {
     onTransfer<UpdateTutorialDataCommand>();
+    on<PrepareTutorialCommand>(Names::PREPARE_TUTORIAL);
     on<EraseTutorialOptionsCommand>(Names::TUTORIAL_OPENED);
     on<SaveTutorialStepCommand>(Names::SAVE_TUTORIAL_STEP);
     on<SaveManyTutorialsStepsCommand>(Names::SAVE_MANY_TUTORIALS_STEPS);
@@ -101,7 +113,8 @@ void TutorialProxy::readSteps(const Value& entries) {
     int order = 0;
     for (const Value& entry : entries.items()) {
         const Value& event = entry["event"];
-        TutorialStepData read{entry.text("alias"), ++order, event.text("level"), event.text("type")};
+        TutorialStepData read{entry.text("alias"), ++order, event.text("level"), event.text("type"),
+                              event.text("date_start")};
         if (read.type == TutorialType::TYPE_DIALOG) read.levelAlias = "level_0";
         const auto [step, isNew] = steps_.try_emplace(read.alias, read);
         if (isNew && read.type == TutorialType::TYPE_START_LEVEL)
@@ -165,7 +178,7 @@ std::string TutorialProxy::onLevelStartTutorial(std::string_view levelAlias) con
     return found == startOnLevels_.end() ? std::string() : found->second;
 }
 
-/// Another step that waits for its overlay keeps waiting.
+/// What has been prepared for another step stays.
 void TutorialProxy::closeStep(std::string_view alias) {
     const auto found = steps_.find(alias);
     if (found == steps_.end()) return;

@@ -28,6 +28,7 @@ struct TutorialStepData {
     int order = 0;
     std::string levelAlias;
     std::string type;
+    std::string dateStart;
     /// It is still to be done.
     bool active = false;
 };

@@ -95,10 +95,10 @@ void BaseBubbleProcess::count(std::string_view quest) const {
 
 void BaseBubbleProcess::play(std::string_view sound) const { playSound(sound); }
 
-void BaseBubbleProcess::playAlone(std::string_view sound) const {
-    if (auto* audio = game()->audio()) {
-        audio->play(sound, std::string(tarvex::AudioGroup::SOUND) + "." + std::string(sound));
-    }
+void BaseBubbleProcess::playAlone(std::string_view sound, std::string_view group) const {
+    const std::string_view own = group.empty() ? sound : group;
+    if (auto* audio = game()->audio())
+        audio->play(sound, std::string(tarvex::AudioGroup::SOUND) + "." + std::string(own));
 }
 
 Entity* BaseBubbleProcess::burst(const Entity* bubble, std::string_view link, int fps) const {

@@ -88,8 +88,9 @@ protected:
     /// Counts for the quests, unless the level is being cleared away.
     void count(std::string_view quest) const;
     void play(std::string_view sound) const;
-    /// A sound that is still heard is not started again.
-    void playAlone(std::string_view sound) const;
+    /// A sound that is still heard is not started again. Each has a group of its own, named after it unless
+    /// `group` gives a name.
+    void playAlone(std::string_view sound, std::string_view group = {}) const;
     /// An effect that plays once where the ball is.
     tarvex::Entity* burst(const tarvex::Entity* bubble, std::string_view link, int fps = 60) const;
 };

@@ -39,7 +39,7 @@ constexpr int wobbleStep = 250;  // ms
 
 double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 Point pointOf(const Value& pair) { return {pair.at(0).asNumber(), pair.at(1).asNumber()}; }
-/// Slow at first, and off.
+/// How far she has got after this part of the time: she sets off slowly.
 double departure(double part) { return 1 - std::cos(part * std::numbers::pi / 2); }
 
 }  // namespace
@@ -113,6 +113,12 @@ void BeeQueenProcess::activateQueen(Entity* bubble) {
     --queen->activationsLeft;
     enter(queen, State::awakening);
     Audio::play(Sounds::SOUND_BOOSTER_BEE_TRUE, false, voices);
+}
+
+int BeeQueenProcess::workingBeesCount() {
+    int count = 0;
+    forEach([&count](Entity*, const BeeQueenComponent* queen) { count += queen->works(); });
+    return count;
 }
 
 void BeeQueenProcess::preRemoveEntityNotification(Entity* bubble, BeeQueenComponent* queen) {
@@ -230,6 +236,7 @@ void BeeQueenProcess::fallAsleep(Entity* bubble, BeeQueenComponent* queen) {
     enter(queen, State::hibernate);
     game()->gridProcess()->addBubbleToGrid(bubble, grid.get(), cell.line, cell.order);
     checkAnchors(grid.get());
+    game()->dispatch(MechanicsEvents::BEE_WORK_COMPLETE, bubble);
 }
 
 void BeeQueenProcess::startLeaving(Entity* bubble, BeeQueenComponent* queen) const {
@@ -237,7 +244,9 @@ void BeeQueenProcess::startLeaving(Entity* bubble, BeeQueenComponent* queen) con
     bubble->get<TransformComponent>()->setAngle(0);
     queen->startPoint_ = bubble->get<TransformComponent>()->getPoint();
     queen->exitPoint_ = pointOf(config()["leaving"][Random::below(2) == 0 ? "finishA" : "finishB"]);
+    const bool worked = queen->works();
     enter(queen, State::leaving);
+    if (worked) game()->dispatch(MechanicsEvents::BEE_WORK_COMPLETE, bubble);
 }
 
 void BeeQueenProcess::leave(Entity* bubble, BeeQueenComponent* queen) {
@@ -274,6 +283,7 @@ void BeeQueenProcess::onHandlingOver(Entity*, BeeQueenComponent* queen) {
     for (auto* sound : {&queen->idleSound_, &queen->bandSound_}) {
         if (*sound) std::exchange(*sound, nullptr)->destroy();
     }
+    if (queen->works() && !game()->isResetProcessing()) game()->dispatch(MechanicsEvents::BEE_WORK_COMPLETE);
 }
 
 // ---- Her bees ----

@@ -20,6 +20,7 @@ public:
 private:
     friend class BeeQueenProcess;
     enum class State { hibernate, awakening, working, deactivation, fallingAsleep, leaving };
+    bool works() const { return holds() && state_ != State::leaving; }
     State state_ = State::hibernate;
     int started_ = 0;  // when the state began
     platform::Point startPoint_, exitPoint_;
@@ -34,6 +35,9 @@ class BeeQueenProcess final : public BallProcess<BeeQueenComponent> {
 public:
     bool checkBubble(tarvex::Entity* bubble) override;
     void activateQueen(tarvex::Entity* queen);
+    /// How many queens are at work: from the moment when one wakes until she sleeps again or flies away.
+    /// Each tells its end by "BeeQueenWorkComplete".
+    int workingBeesCount();
 
 protected:
     void start() override;

@@ -9,7 +9,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Point;
 using platform::Random;
 using tarvex::Composition2D;
@@ -49,17 +48,11 @@ DragonBlockerComponent* DragonBlockerProcess::onEntityConnected(Entity* bubble) 
     if (auto* known = bubble->get<DragonBlockerComponent>()) return known;
     auto* dragon = bubble->add<DragonBlockerComponent>();
     dragon->timeout_ = Random::below(idlePause);
-    wear(bubble, GraphicsLinks::DRAGON_BACK, {this, [](Entity* dressed, DisplayObject* view) {
-                                                  auto* its = dressed->get<DragonBlockerComponent>();
-                                                  if (its)
-                                                      its->backView_ = dynamic_cast<Composition2D*>(view);
-                                              }});
+    using Its = DragonBlockerComponent;
+    wear(bubble, GraphicsLinks::DRAGON_BACK,
+         whenWorn<Its>([](Entity*, Its* its, Composition2D* view) { its->backView_ = view; }));
     wear(bubble, GraphicsLinks::DRAGON_FRONT,
-         {this,
-          [](Entity* dressed, DisplayObject* view) {
-              auto* its = dressed->get<DragonBlockerComponent>();
-              if (its) its->frontView_ = dynamic_cast<Composition2D*>(view);
-          }},
+         whenWorn<Its>([](Entity*, Its* its, Composition2D* view) { its->frontView_ = view; }),
          SimpleBubbleProcess::INSIDE_INDEX + RELATIVE_INDEX);
     handle(dragon, bubble);
     return dragon;
@@ -91,7 +84,7 @@ void DragonBlockerProcess::sit(DragonBlockerComponent* dragon) const {
 
 // Where next to nothing is left to land on, the dragon gives up.
 bool DragonBlockerProcess::takeOff(Entity* bubble, DragonBlockerComponent* dragon) {
-    playAlone(Sounds::SOUND_BOOSTER_DRAGON);
+    playAlone(Sounds::SOUND_BOOSTER_DRAGON, "Dragon");
     dragon->target_ = dragon->grid_->linesCount() < 2 ? std::nullopt : freeCellInSight(*dragon->grid_);
     if (!dragon->target_) {
         bubble->destroy();
@@ -105,7 +98,7 @@ bool DragonBlockerProcess::takeOff(Entity* bubble, DragonBlockerComponent* drago
 }
 
 void DragonBlockerProcess::fly(Entity* bubble, DragonBlockerComponent* dragon) {
-    if (checkColors_) recolor(bubble);
+    if (checkColors_) game()->renewColor(bubble);
     const GridComponent& grid = *dragon->grid_;
     const tarvex::GridCell cell = *dragon->target_;
     if (grid.existItem(cell.line, cell.order) || !grid.isNeighborsExists(cell.line, cell.order)) {
@@ -130,14 +123,6 @@ void DragonBlockerProcess::land(Entity* bubble, DragonBlockerComponent* dragon) 
     bubble->get<TransformComponent>()->setScale(1, 1);
     show(dragon, "idle");
     game()->gridProcess()->addBubbleToGrid(bubble, grid.get(), cell.line, cell.order);
-}
-
-void DragonBlockerProcess::recolor(Entity* bubble) {
-    const auto* palette = game()->colors();
-    auto* vars = bubble->get<tarvex::BubbleVarsComponent>();
-    if (vars->color < 0 || !palette->getColorName(vars->color).empty()) return;
-    vars->color = palette->getColorIndex(palette->getRandomColor());
-    offer(bubble);
 }
 
 void DragonBlockerProcess::onHandlingOver(Entity*, DragonBlockerComponent*) {

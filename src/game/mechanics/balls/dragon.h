@@ -42,7 +42,6 @@ private:
     bool takeOff(tarvex::Entity* bubble, DragonBlockerComponent* dragon);
     void fly(tarvex::Entity* bubble, DragonBlockerComponent* dragon);
     void land(tarvex::Entity* bubble, DragonBlockerComponent* dragon);
-    void recolor(tarvex::Entity* bubble);
 
     bool killDragons_ = false;
     bool checkColors_ = false;  // a colour has gone

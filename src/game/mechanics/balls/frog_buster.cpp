@@ -9,7 +9,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Weak;
 using tarvex::BubbleVarsComponent;
 using tarvex::BulletComponent;
@@ -35,15 +34,12 @@ FrogBusterComponent* FrogBusterProcess::onEntityConnected(Entity* bubble) {
     if (auto* known = bubble->get<FrogBusterComponent>()) return known;
     auto* frog = bubble->add<FrogBusterComponent>();
     bubble->get<TransformComponent>()->setAngle(angle_);
-    wear(bubble, GraphicsLinks::FROG,
-         {this, [](Entity*, DisplayObject* view) {
-              auto* look = dynamic_cast<Composition2D*>(view);
-              auto* spin = look ? look->getExemplarByName("spiral_bubble_sequence") : nullptr;
-              auto* clip = dynamic_cast<tarvex::IClip*>(spin);
-              if (!clip) return;
-              clip->setFps(14);
-              clip->play();
-          }});
+    wear(bubble, GraphicsLinks::FROG, whenWorn<FrogBusterComponent>([](Entity*, auto*, Composition2D* view) {
+             auto* spin = view->getExemplarByName<tarvex::IClip>("spiral_bubble_sequence");
+             if (!spin) return;
+             spin->setFps(14);
+             spin->play();
+         }));
     handle(frog, bubble);
     return frog;
 }
@@ -65,7 +61,7 @@ void FrogBusterProcess::onConnected(Entity* frog) {
     for (int direction = 0; direction < 6 && jumper && frog->has<GridItemComponent>(); ++direction) {
         const GridItemComponent* link = place->getNeighbor(direction);
         if (!link || !link->owner()) continue;
-        if (link->type() == BubbleType::FEATHERS) {
+        if (link->type() == BubbleType::FEATHERS && !hasModifier(link->owner(), BubbleModifier::WEB)) {
             feathered.emplace_back(link->owner());
         } else {
             strike(frog, link->owner());

@@ -5,7 +5,6 @@
 
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/quests/quest.h"
-#include "game/mechanics/counters.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/mechanics/painter.h"
 #include "game/mechanics/slingshot.h"
@@ -128,8 +127,7 @@ void KeyBubbleProcess::takeOff(Entity* entity, KeyBubbleComponent* key) {
     if (const auto* screen = dynamic_cast<tarvex::SceneGraphPainter*>(painter())) {
         key->from_ = key->to_ = screen->localToGlobal(key->from_);
     }
-    const auto* room = platform::Facade::instance().model.get<GameRoomProxy>();
-    if (room && room->goalPanelIconPosition) key->to_ = *room->goalPanelIconPosition;
+    key->to_ = game()->goalIconPosition().value_or(key->to_);
     if (key->unit_) {
         key->unit_->setX(key->from_.x);
         key->unit_->setY(key->from_.y);

@@ -20,6 +20,8 @@ private:
 class BlastBubbleProcess final : public BallProcess<BlastBubbleComponent> {
 public:
     bool checkBubble(tarvex::Entity* bubble) override;
+    /// Until the last lightning has gone.
+    bool isSomeBlastWorking() { return atWork(); }
 
 protected:
     void start() override;

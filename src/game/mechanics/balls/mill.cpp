@@ -6,7 +6,6 @@
 
 namespace game {
 
-using platform::DisplayObject;
 using platform::Random;
 using platform::Weak;
 using tarvex::Composition2D;
@@ -40,12 +39,10 @@ bool MillProcess::checkBubble(Entity* bubble) {
 MillComponent* MillProcess::onEntityConnected(Entity* bubble) {
     if (auto* known = bubble->get<MillComponent>()) return known;
     auto* mill = bubble->add<MillComponent>();
-    wear(bubble, GraphicsLinks::MILL, {this, [](Entity*, DisplayObject* view) {
-                                           auto* look = dynamic_cast<Composition2D*>(view);
-                                           if (!look) return;
-                                           look->setInnerFPS(31);
-                                           look->play();
-                                       }});
+    wear(bubble, GraphicsLinks::MILL, whenWorn<MillComponent>([](Entity*, auto*, Composition2D* view) {
+             view->setInnerFPS(31);
+             view->play();
+         }));
     handle(mill, bubble);
     return mill;
 }

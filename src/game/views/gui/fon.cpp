@@ -4,6 +4,8 @@
 
 #include "game/controller/level/start_level.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/screens.h"
+#include "game/views/mediators.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/picture.h"
 #include "platform/tween/tween.h"
@@ -50,6 +52,10 @@ void FonMediator::tintTo(double tint) {
 void FonMediator::showTint() {
     constexpr platform::Rgb eachChannel = 0x010101;
     if (picture_) picture_->innerImage().setColor(static_cast<platform::Rgb>(255 * tint_) * eachChannel);
+}
+
+void screens::brightenGround() {
+    if (auto* ground = mediator<FonMediator>()) ground->blurOut();
 }
 
 void FonMediator::dispose() {

@@ -25,6 +25,7 @@ namespace game {
 
 using platform::make;
 using platform::Ref;
+using platform::Value;
 using tarvex::Composition2D;
 using tarvex::Render;
 using tarvex::Result;
@@ -147,7 +148,8 @@ void InGameGUI::showLevel() {
     GameRoomProxy& counters = *model().get<GameRoomProxy>();
     score_->follow(counters);
     goals_->follow(counters);
-    counters.goalPanelIconPosition = goals_->iconGlobalPosition();
+    const platform::Point icon = goals_->iconGlobalPosition();
+    counters.writeToConfig(GameRoomProxy::GOAL_ICON_POSITION, Value::object({{"x", icon.x}, {"y", icon.y}}));
 }
 
 void InGameGUI::showAll() {
