@@ -126,6 +126,7 @@ private:
     std::vector<EventBotVO> top_;
     std::optional<EventProgressData> panel_;
     std::optional<EventResult> result_;
+    /// The server has answered for this event without a result: it is not asked again until the event runs.
     bool hasNoResult_ = false;
     int oldUserPlace_ = -1;
     int botsInfoCounter_ = 0;

@@ -246,7 +246,7 @@ void DailyQuestsProxy::closeLevel() {
 void DailyQuestsProxy::setActive(bool active) {
     const bool wasActive = std::exchange(isActive_, active);
     if (!active) return;
-    // The time before is none of theirs.
+    // Their time begins now, and not when the server sent them.
     if (!wasActive) {
         for (const auto& task : tasks_) task->timer.resume(), task->cooldown.resume();
     }
