@@ -189,7 +189,7 @@ ScoreTextComponent* ViewScoreProcess::rise(platform::Point place, int time) {
 void ViewScoreProcess::write(ScoreTextComponent* number, std::string_view font) const {
     platform::TextFormat format;
     format.font = font;
-    format.size = std::min(largestSize, numberSize + sizePerAward * (number->awards_ - 1));
+    format.size = number->size_ = std::min(largestSize, numberSize + sizePerAward * (number->awards_ - 1));
     format.color = 0xFFFFFF;
     number->figures_->setFormat(format);
     number->figures_->setText(std::to_string(number->score_));
@@ -197,6 +197,17 @@ void ViewScoreProcess::write(ScoreTextComponent* number, std::string_view font) 
     const platform::Point box = number->figures_->boxSize();
     number->figures_->setPivot({box.x / 2, box.y / 2});
     number->reach_ = (box.x + box.y * std::sin(numberTilt)) / 2;
+}
+
+void ViewScoreProcess::liftFormer(const ScoreTextComponent& number, platform::Point place) {
+    constexpr double withTilt = 1.35, lift = 4;  // points a frame
+    forEach([&](Entity* entity, const ScoreTextComponent* former) {
+        auto* above = entity->get<TransformComponent>();
+        const double aside = std::abs(above->x() - place.x), up = place.y - above->y();
+        const double room = withTilt * (number.size_ + former->size_) / 2;
+        if (former->time <= number.time || aside >= number.reach_ + former->reach_) return;
+        if (up >= 0 && up < room) above->setPoint({above->x(), above->y() - std::min(lift, room - up)});
+    });
 }
 
 void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* number) {
@@ -217,6 +228,7 @@ void ViewScoreProcess::updateComponent(Entity* entity, ScoreTextComponent* numbe
     const double x = transform->x() + std::cos(direction) * speed;
     transform->setPoint({std::clamp(x, left_ + number->reach_, right_ - number->reach_),
                          transform->y() + std::sin(direction) * speed});
+    liftFormer(*number, transform->getPoint());
 }
 
 }  // namespace game

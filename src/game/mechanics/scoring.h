@@ -59,6 +59,7 @@ private:
     friend class ViewScoreProcess;
     tarvex::Ref<tarvex::Text2D> figures_;
     platform::Point from_;
+    double size_ = 0;
     double reach_ = 0;  // to either side of its middle, however it is tilted
     int score_ = 0;
     int awards_ = 0;
@@ -74,6 +75,8 @@ private:
     ScoreTextComponent* numberAt(platform::Point place, int time);
     ScoreTextComponent* rise(platform::Point place, int time);
     void write(ScoreTextComponent* number, std::string_view font) const;
+    /// Those that rise from the same place keep above this one.
+    void liftFormer(const ScoreTextComponent& number, platform::Point place);
 
     double left_ = 0, right_ = 0;  // the walls
 };
