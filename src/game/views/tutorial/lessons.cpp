@@ -2,6 +2,7 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/quest_claims.h"
+#include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
@@ -71,6 +72,11 @@ void visitToucan() {
     TutorialProxy::pass(Step::TUCAN_IN_LOBBY);
 }
 
+int starsForBonusLevel() {
+    const BonusLevelData* const level = proxy<BonusLevelProxy>().getBonusLevel(world().targetEpisode);
+    return level ? level->starsNeed : 0;
+}
+
 void returnToHero() { send(Names::UPDATE_POS_MOVE_TUTORIAL); }
 
 constexpr Lesson lessons[]{
@@ -84,7 +90,7 @@ constexpr Lesson lessons[]{
     {Step::POISON_BLOCKER, Card::level, {}, nullptr, true},
 
     {Step::TUCAN_IN_LOBBY, Card::lobby, "map.tucan", visitToucan},
-    {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero},
+    {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero, false, false, starsForBonusLevel},
     {Step::BTN_QUEST, Card::lobby, "btnQuest", openQuests},
     {Step::GLOBAL_QUEST, Card::lobby, "globalQuest", goOnToTasks},
     {Step::CLICK_QUEST, Card::lobby, "task_1", followFirstTask, false, true},

@@ -21,6 +21,8 @@ struct Lesson {
     bool twoPages = false;
     /// Its button only closes it, and he looks round by himself.
     bool leadsByThingOnly = false;
+    /// The number that its words name.
+    int (*number)() = nullptr;
 };
 
 /// A step without a row of its own is one page at the start of a level.

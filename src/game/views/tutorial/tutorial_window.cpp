@@ -80,7 +80,8 @@ class TutorialButtonsCommand final : public WindowButtons<TutorialMediator> {
 };
 
 void writeSentence(const TutorialMediator& window) {
-    window.setText("card.body.txt", localized("tutorial_" + window.page()));
+    const auto number = lessonOf(window.step()).number;
+    window.setText("card.body.txt", localized("tutorial_" + window.page(), {number ? number() : 0}));
 }
 
 class TutorialTextUpdateCommand final : public WindowTexts<TutorialMediator> {
