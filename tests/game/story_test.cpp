@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "game/controller/open_screen_vo.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/views/dialogs/dialog_cloud.h"
@@ -152,6 +153,17 @@ TEST_CASE("a scene waits for an open window without taking the input, and plays 
     player.tap("btnClose");
     player.waitUntilGone<DialogMediator>();
     CHECK(CommonProxy::userControlEnable());
+}
+
+TEST_CASE("a window that opens while a scene still loads does not hold it up") {
+    Player player;
+    DialogData scene;
+    scene.topic = "garden";
+    scene.windows = DialogData::WINDOWS_AFTER;
+    player.facade.view.reg<DialogMediator>(scene);
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_2"));
+    player.waitForText("flowers are awake");
+    CHECK(player.facade.view.has<StartLevelMediator>());
 }
 
 TEST_CASE("the birds talk on the map, and have something else to say the next time") {

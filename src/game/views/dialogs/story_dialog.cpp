@@ -39,6 +39,9 @@ void DialogMediator::onRegister() {
     view().del<OfferWindowMediator>();
     pausesWindows_ = dialog_.windows == DialogData::WINDOWS_BREAK;
     if (pausesWindows_) send(WindowsCommands::PAUSE_WINDOWS);
+    free_ = !pausesWindows_ && dialog_.windows != DialogData::WINDOWS_AFTER;
+    addNotificationListener(WindowsCommands::MANAGER_CHANGED, {this, &DialogMediator::startWhenFree});
+    startWhenFree();
     std::vector<std::string> links = dialog_.kits;
     links.emplace_back("kits/dialogs.kit");
     kits_.hold(links, {this, &DialogMediator::load});
@@ -56,7 +59,6 @@ void DialogMediator::onScene(const tarvex::Result& loaded) {
     }
     cast(dialog_.leftSpeaker, "actorA");
     cast(dialog_.rightSpeaker, "actorB");
-    addNotificationListener(WindowsCommands::MANAGER_CHANGED, {this, &DialogMediator::startWhenFree});
     startWhenFree();
 }
 
@@ -73,9 +75,10 @@ void DialogMediator::cast(const DialogData::Speaker& speaker, const std::string&
     tarvex::Render::getView(speaker.urn, {this, enter});
 }
 
+/// A window that comes while the pictures are still loading does not hold it up.
 void DialogMediator::startWhenFree() {
-    const bool waits = pausesWindows_ || dialog_.windows == DialogData::WINDOWS_AFTER;
-    if (playing_ || (waits && view().get<tarvex::WindowsManager>()->isWindowVisible())) return;
+    free_ = free_ || !view().get<tarvex::WindowsManager>()->isWindowVisible();
+    if (!free_ || !scene_ || playing_) return;
     playing_ = true;
     input_.take(*this);
     bringToLife(*scene_);

@@ -44,6 +44,7 @@ private:
     bool playing_ = false;
     bool closing_ = false;
     bool pausesWindows_ = false;
+    bool free_ = false;  // no window has been in its way since it was called
 };
 
 }  // namespace game
