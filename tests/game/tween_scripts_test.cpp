@@ -58,8 +58,10 @@ TEST_CASE_FIXTURE(Scripts, "a decoration's script waits for the clip that it has
     blueprint->init({}, std::vector<tarvex::CompositionFrame>(30));
     const auto clip = blueprint->getNew<tarvex::Composition2D>();
     add(clip);
-    manager->applyConfig(*clip, parseJson(R"({"start": {"loop": false, "fps": 30},
+    manager->applyConfig(*clip,
+                         parseJson(R"({"start": {"loop": false, "setInnerFPS": [30], "touchable": false},
         "commands": [{"to": {"play": []}}, {"to": {"alpha": 0.5}}, {"duration": [9, 5]}]})"));
+    CHECK_FALSE(clip->touchable());
     steps(45);
     CHECK(clip->alpha() == 1);
     steps(30);

@@ -17,11 +17,13 @@ constexpr const char* commonFile = "settings/map/common.json";
 constexpr const char* continentsFile = "settings/lobby.json";
 
 const std::set<std::string, std::less<>> fields{
-    "x",      "y",        "pivotX",  "pivotY", "scaleX", "scaleY", "scale",   "alpha",       "width",
-    "height", "rotation", "visible", "color",  "fps",    "loop",   "playing", "currentFrame"};
-const std::set<std::string, std::less<>> operations{"play",   "stop",      "pause",     "reverseFrames",
-                                                    "goTo",   "playLabel", "gotoLabel", "removeFromParent",
-                                                    "dispose"};
+    "x",     "y",       "pivotX",       "pivotY",    "scaleX",       "scaleY", "scale",
+    "alpha", "width",   "height",       "rotation",  "visible",      "color",  "fps",
+    "loop",  "playing", "currentFrame", "touchable", "useHandCursor"};
+const std::set<std::string, std::less<>> operations{
+    "play",        "stop",           "pause",     "reverseFrames",
+    "goTo",        "playLabel",      "gotoLabel", "removeFromParent",
+    "setInnerFPS", "syncInnerClips", "dispose"};
 
 std::string faultOfValues(const Value& values, bool atOnce) {
     for (const auto& [member, value] : values.fields()) {

@@ -51,6 +51,10 @@ constexpr ViewNumber viewNumbers[] = {
     // Shown at once, hidden at the end.
     {"visible", [](const DisplayObject& v) { return v.visible() ? 1.0 : 0.0; },
      [](DisplayObject& v, double n) { v.setVisible(n > 0); }},
+    {"touchable", [](const DisplayObject& v) { return v.touchable() ? 1.0 : 0.0; },
+     [](DisplayObject& v, double n) { v.setTouchable(n > 0); }},
+    {"useHandCursor", [](const DisplayObject& v) { return v.useHandCursor() ? 1.0 : 0.0; },
+     [](DisplayObject& v, double n) { v.setUseHandCursor(n > 0); }},
 };
 
 struct Number {

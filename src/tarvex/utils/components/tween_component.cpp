@@ -49,6 +49,15 @@ constexpr Method methods[] = {
      [](DisplayObject& target, const Value& label) {
          if (auto* clip = dynamic_cast<Composition2D*>(&target)) clip->gotoLabel(label.asText());
      }},
+    {"setInnerFPS",
+     [](DisplayObject& target, const Value& fps) {
+         if (auto* clip = dynamic_cast<Composition2D*>(&target)) clip->setInnerFPS(fps.asNumber());
+     }},
+    {"syncInnerClips",
+     [](DisplayObject& target, const Value& sync) {
+         if (auto* clip = dynamic_cast<Composition2D*>(&target))
+             clip->syncInnerClips(!sync.isFlag() || sync.asFlag());
+     }},
     {"removeFromParent",
      [](DisplayObject& target, const Value& dispose) { target.removeFromParent(dispose.asFlag()); }},
     {"dispose", [](DisplayObject& target, const Value&) { target.dispose(); }},

@@ -11,7 +11,8 @@
 namespace tarvex {
 
 // What scripts may do to a view. Both answer false where it has no such member.
-/// One of: play, stop, pause, reverseFrames, goTo, playLabel, gotoLabel, removeFromParent, dispose.
+/// One of: play, stop, pause, reverseFrames, goTo, playLabel, gotoLabel, setInnerFPS, syncInnerClips,
+/// removeFromParent, dispose.
 bool callByName(platform::DisplayObject& target, std::string_view method, const platform::Value& argument);
 /// Whatever a tween can move, and "color".
 bool setByName(platform::DisplayObject& target, std::string_view field, const platform::Value& value);
