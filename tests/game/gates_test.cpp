@@ -183,6 +183,14 @@ TEST_CASE("a gate that the map does not know opens once") {
     CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
 }
 
+TEST_CASE("help that comes when no gate stands any more celebrates nothing") {
+    Player player({.level = 30});
+    tellGate(Value::object({{"helpers", Value::list({"owl"})}}));
+    player.wait(3);
+    CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
+    CHECK(player.windows().empty());
+}
+
 TEST_CASE("double taps pay the gate once, ask for one video, and lead to one episode") {
     for (const double between : {0.0, 0.4}) {
         CAPTURE(between);

@@ -15,6 +15,7 @@
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/events/events_window.h"
 #include "game/views/windows/messages/messages_window.h"
+#include "support/gate.h"
 #include "support/ledger.h"
 #include "support/levels.h"
 #include "support/player.h"
@@ -216,4 +217,29 @@ TEST_CASE("a life that a left level costs is lost beside those that the other de
     push(player);
     drawer.changeDevice(60);
     CHECK(player.state().lives == 1);
+}
+
+TEST_CASE("a gate that the player has seen open on one device is not celebrated on the other") {
+    constexpr int gateOpensBySelf = 5 * 60 * 60;
+    for (const int later : {60, gateOpensBySelf}) {
+        CAPTURE(later);
+        Player player({.level = 40, .also = waitAtGate, .connected = true});
+        player.tap("btnGet");  // the coins for connecting
+        player.waitFor<Puzzle2Mediator>();
+        push(player);
+        Drawer drawer(player);
+        drawer.changeDevice(later);
+        player.tap("btnGet");
+        if (later != gateOpensBySelf) {
+            player.waitFor<Puzzle2Mediator>();
+            player.tap("btnGet");
+        }
+        passGate(player);
+        push(player);
+        drawer.changeDevice(60);
+        player.wait(5);
+        CHECK(reachedLevelOrder() == 41);
+        CHECK_FALSE(player.sees<Puzzle3Mediator>());
+        CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
+    }
 }

@@ -177,6 +177,7 @@ bool LocalState::standsAtGate() const {
 }
 
 void LocalState::passGate() {
+    openedGate = lockedEpisodeAlias;
     clearGate();
     const int next = aliasNumber(curentOpenLevelAlias) + 1;
     if (getWorldEpisodeData(levelAlias(next)).isSet()) openLevel(next);

@@ -137,6 +137,8 @@ struct LocalState {
     double unlockEpisodeTimeCont = 0;
     TimeStamp unlockEpisodeTimeStamp = 0;  // when that count was true
     Aliases helpers;
+    /// The episode whose gate has opened on this device, until the player has seen it open.
+    std::string openedGate;
     Aliases tutorials;
     std::vector<BonusLevel> bonusLevels;
     Aliases chests;

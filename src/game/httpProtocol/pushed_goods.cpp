@@ -209,6 +209,10 @@ void mergeGoods(const Value& login, LocalState server, LocalState& state, TimeSt
     if (aheadOnMoon >= 0 && tellsOfSet(moon, "balloons"))
         mergeSet(server.moon(), state.moon(), heard["balloons"], now);
     if (ahead > 0 || (ahead == 0 && isUnchanged("gate"))) takeGate(server, state);
+    // The gate was shut when this device last told of it, and is open now: another one has shown it open.
+    const bool isOpenThere = login["ep_unlock"].isObject() && server.lockedEpisodeAlias.empty();
+    const bool wasShut = !heard["gate"].at(0).asText().empty();
+    if (ahead > 0 || (ahead == 0 && isOpenThere && wasShut)) state.openedGate.clear();
 
     const Value known = login.has("level") ? goodsOf(server, now) : heard;
     if (known.isSet())

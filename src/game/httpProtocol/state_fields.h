@@ -65,6 +65,7 @@ constexpr std::tuple stateFields{
     StateField{&LocalState::userPaymentGroup,          "userPaymentGroup",         "userPaymentGroup",             "userPG",          {},               kept},
     StateField{&LocalState::rotationsVo,               "rotationsVo",              "rotationDataVO",               {},                {},               {}},
     StateField{&LocalState::lockedEpisodeAlias,        "lockedEpisodeAlias",       "lockedEpisodeAlias",           "lockedEA",        {},               kept},
+    StateField{&LocalState::openedGate,                "openedGate",               "openedGate",                   {},                {},               {}},
     StateField{&LocalState::flagInGameActiveEarth,     "flagInGameActiveEarth",    "flagInGameActiveEarth",        {},                {},               kept},
     StateField{&LocalState::flagInGameActiveMoon,      "flagInGameActiveMoon",     "flagInGameActiveMoon",         {},                {},               kept},
     StateField{&LocalState::attributionValidated,      "attributionValidated",     "installValidation",            {},                {},               {}},

@@ -16,7 +16,6 @@
 #include "game/screens.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -30,16 +29,6 @@ namespace {
 /// The local server, which counts to the millisecond, is to be done before the dial.
 constexpr int graceSeconds = 2;
 constexpr double longestWait = 1e9;
-
-/// On the device: the episode whose gate the player has yet to see open.
-constexpr std::string_view rememberedGate = "gate";
-
-void remember(const std::string& alias) {
-    auto& device = proxy<tarvex::LocalDataProxy>();
-    if (device.getData(rememberedGate).asText() == alias) return;
-    device.setData(alias, rememberedGate);
-    device.flush();
-}
 
 struct UpdateEpisodeUnlockDataCommand final : UpdateCommand<EpisodesProxy> {
     std::string wrongBodyMessage() const override {
@@ -74,7 +63,6 @@ struct EpisodeAfterUpdateCommand final : platform::Command {
                 gate.celebrated();  // another player has stood before it
                 gate.setUnlock();
             } else if (gated && !gated->lock()) {
-                gate.celebrated();
                 gate.setUnlock();
                 send(GameNotifications::UNLOCK_EPISODE,
                      make<EpisodeUnlockVO>(EpisodeUnlockType::UNLOCK_BY_UNLOCK));
@@ -117,8 +105,9 @@ void EpisodesProxy::updateData(const Value& data) {
     if (!block.isObject()) return;
     if (block.size() == 0) return recall();
 
+    readKey(block, Gate::ALIAS, alias_);
+    if (alias_.empty()) return;  // help that has come too late
     locked_ = true;
-    if (readKey(block, Gate::ALIAS, alias_)) remember(alias_);
     readHelpers(block[Gate::HELPERS]);
     if (double seconds = 0; readKey(block, Gate::TIME_END, seconds)) setCountdown(seconds);
     for (const auto& [key, value] : block.fields()) {
@@ -130,7 +119,7 @@ void EpisodesProxy::updateData(const Value& data) {
 /// Who finds no gate any more may still have to see it open: it can have done so while the game was closed.
 void EpisodesProxy::recall() {
     setUnlock();
-    alias_ = proxy<tarvex::LocalDataProxy>().getData(rememberedGate).asText();
+    alias_ = OfflineProxy::get().openedGate;
     locked_ = !alias_.empty();
 }
 
@@ -187,7 +176,12 @@ void EpisodesProxy::setUnlock() {
     goalTime_ = 0;
 }
 
-void EpisodesProxy::celebrated() { remember(""); }
+void EpisodesProxy::celebrated() {
+    OfflineProxy& state = OfflineProxy::get();
+    if (state.openedGate.empty()) return;
+    state.openedGate.clear();
+    state.save();
+}
 
 void EpisodesProxy::shortenWait(double seconds) {
     if (goalTime_ == 0) return;

@@ -64,6 +64,7 @@ Value RequestEpisodeUnlockOffline::answer(const Value& data, OfflineProxy& state
     } else {
         state.clearGate();
     }
+    if (data.text("type") == Type::UNLOCK_BY_UNLOCK) state.openedGate.clear();  // nobody sees it open
     answer.set("level", state.curentOpenLevelAlias);
     answer.set(SrvEpisodeUnlock::BLOCK, Value::object());
     return answer;
