@@ -9,12 +9,10 @@
 #include <unistd.h>
 
 #include <atomic>
-#include <bitset>
 #include <cstdio>
 #include <cstring>
 #include <deque>
 #include <fstream>
-#include <map>
 #include <numeric>
 
 #include "game/dataBase/common/ceremony.h"
@@ -46,8 +44,6 @@ struct Wish {
 struct Heard {
     bool played = false;
     char piece[32]{};
-    std::bitset<200> seconds;  // of the piece
-    double length = 0;
     int matches = 0, rising = 0;
     int fanfares = 0, collisions = 0;
     double loudest = -70, loudestAt = 0, peak = 0, peakAt = 0;
@@ -73,20 +69,11 @@ public:
     }
     void endLevel(const std::string& alias) {
         endMatch();
-        endPiece();
         heard_.played = true;
         if (wish_.wav.empty()) return;
         std::filesystem::create_directories(wish_.wav);
         std::ofstream file(wish_.wav + "/" + alias + ".wav", std::ios::binary);
         file << synth::wavFile(sound_);
-    }
-    /// The level is over: the music that follows does not count.
-    void endPiece() {
-        if (!isPieceHeard_) return;
-        isPieceHeard_ = false;
-        const double until = from_ + now() - pieceAt_;
-        for (double second = from_; second < until; ++second)
-            heard_.seconds.set(static_cast<std::size_t>(std::fmod(second, heard_.length)));
     }
 
 private:
@@ -96,13 +83,8 @@ private:
         const std::size_t mark = start.name.find('~');
         const std::string name = start.name.substr(0, mark);
         const int take = mark == std::string::npos ? 1 : std::atoi(start.name.c_str() + mark + 1);
-        if (name.starts_with("music_level")) {
+        if (name.starts_with("music_level"))
             std::strncpy(heard_.piece, name.c_str(), sizeof heard_.piece - 1);
-            heard_.length = soundOf(name)->seconds();
-            from_ = start.from;
-            pieceAt_ = now();
-            isPieceHeard_ = true;
-        }
         started_.push_back({name, take, now(), start.voice});
     }
 
@@ -199,8 +181,8 @@ private:
     std::int64_t begunMs_ = 0;
     std::vector<Begun> started_, fanfares_;
     std::vector<int> pops_;
-    bool isLevel_ = false, isMatch_ = false, isPieceHeard_ = false;
-    double lastPop_ = 0, from_ = 0, pieceAt_ = 0;
+    bool isLevel_ = false, isMatch_ = false;
+    double lastPop_ = 0;
     double owed_ = 0;  // frames of the mix: hurried steps share one
     std::array<synth::Ear, Mixer::sides> ears_;
     std::deque<double> moment_;
@@ -237,7 +219,6 @@ void playOne(const std::string& alias, const Wish& wish, Heard& heard) try {
     ScriptedPlayer average(player);
     average.manner = LevelCheck::hands[LevelCheck::AVERAGE];
     average.play();
-    listener.endPiece();
     player.wait(6);  // the stars, and the window of the result
     listener.endLevel(alias);
 } catch (const std::exception& error) {
@@ -280,35 +261,15 @@ double shareOf(const std::array<int, 700>& moments, double part) {
     return static_cast<double>(step) / 10 - 70;
 }
 
-/// How much of a piece is heard in ten levels in a row that have it, in the middle of all such rows; nothing
-/// when there is none.
-std::optional<double> shareOfPiece(const std::vector<Heard>& all) {
-    constexpr std::size_t row = 10;
-    std::map<std::string, std::vector<const Heard*>> pieces;
-    for (const Heard& heard : all)
-        if (heard.played && heard.length > 0) pieces[heard.piece].push_back(&heard);
-    std::vector<double> shares;
-    for (const auto& [piece, levels] : pieces) {
-        for (std::size_t first = 0; first + row <= levels.size(); ++first) {
-            std::bitset<200> seconds;
-            for (std::size_t i = first; i < first + row; ++i) seconds |= levels[i]->seconds;
-            shares.push_back(static_cast<double>(seconds.count()) / std::ceil(levels[first]->length));
-        }
-    }
-    std::ranges::sort(shares);
-    if (shares.empty()) return {};
-    return 100 * shares[shares.size() / 2];
-}
-
 void printLevel(const std::string& alias, const Heard& heard) {
     if (!heard.played) {
         std::printf("%-14s was not heard to its end\n", alias.c_str());
         return;
     }
-    std::printf("%-9s %-20s %4zu %4d of %2d %6d of %2d %8.1f %7.1f %6.1f s %7.1f %6.1f s\n", alias.c_str(),
-                heard.piece, heard.seconds.count(), heard.rising, heard.matches, heard.collisions,
-                heard.fanfares, shareOf(heard.moments, 0.1), heard.loudest, heard.loudestAt,
-                synth::toDecibel(heard.peak), heard.peakAt);
+    std::printf("%-9s %-20s %4d of %2d %6d of %2d %8.1f %7.1f %6.1f s %7.1f %6.1f s\n", alias.c_str(),
+                heard.piece, heard.rising, heard.matches, heard.collisions, heard.fanfares,
+                shareOf(heard.moments, 0.1), heard.loudest, heard.loudestAt, synth::toDecibel(heard.peak),
+                heard.peakAt);
 }
 
 /// Whether what was heard keeps the rules of docs/sound.md.
@@ -329,14 +290,12 @@ bool judge(const std::vector<Heard>& all) {
     };
     const double rising = 100.0 * sum.rising / std::max(1, sum.matches);
     const double quiet = shareOf(sum.moments, 0.1), peak = synth::toDecibel(sum.peak);
-    const auto share = shareOfPiece(all);
     std::puts("");
     line("matches whose pops rise, in per cent", rising, "at least 90", rising >= 90);
     line("fanfares that collide", sum.collisions, "none", sum.collisions == 0);
     line("the loudest moment, in LUFS", sum.loudest, "at most -14", sum.loudest <= -14);
     line("the quietest tenth, in LUFS", quiet, "above -27", quiet > -27);
     line("the highest peak before the limiter, in dB", peak, "below 0", peak < 0);
-    if (share) line("of a piece heard in ten levels, in per cent", *share, "above 80", *share > 80);
     return good;
 }
 
@@ -368,9 +327,8 @@ int main(int count, char** words) {
     platform::Files::setContentFolder({});
     const Wish wish = readWish(count, words);
     const std::vector<Heard> heard = play(wish);
-    std::puts("                                    matches   fanfares      LUFS");
-    std::puts(
-        "level     piece            seconds    rise     collide  quietest  loudest     at    peak dB     at");
+    std::puts("                               matches   fanfares      LUFS");
+    std::puts("level     piece                 rise     collide  quietest  loudest     at    peak dB     at");
     for (std::size_t i = 0; i < heard.size(); ++i) printLevel(wish.levels[i], heard[i]);
     return judge(heard) ? 0 : 1;
 }

@@ -1,11 +1,11 @@
 #include <doctest/doctest.h>
 
 #include <algorithm>
-#include <set>
 
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/core/pace.h"
+#include "platform/sound/mixer.h"
 #include "support/folder.h"
 #include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/audio/kit_sounds.h"
@@ -121,8 +121,8 @@ TEST_CASE_FIXTURE(Service, "of two fanfares that begin together, the lesser make
         const auto first = Audio::play(library + std::string(each.first), false, "sounds");
         pass(each.between);
         const auto second = Audio::play(library + std::string(each.second), false, "sounds");
-        CHECK(first->volume() == each.firstVolume);
-        CHECK(second->volume() == each.secondVolume);
+        CHECK(first->globalVolume() == each.firstVolume);
+        CHECK(second->globalVolume() == each.secondVolume);
         pass(2);
     }
 }
@@ -151,27 +151,33 @@ TEST_CASE_FIXTURE(Service, "pops climb from moment to moment, and begin anew aft
     CHECK(heard == "soap1 wet1 wet2 soap3 soap3 wet1 ");
 }
 
-TEST_CASE_FIXTURE(Service, "music begins with each of its parts, and never twice with the same") {
-    add("waltz", 60, {.parts = {0, 20, 40}});
+TEST_CASE_FIXTURE(Service, "music begins with its main theme, and then goes on where it was left") {
+    constexpr double length = 60, bar = 2;
+    add("waltz", length, {.bar = bar});
     std::vector<double> begun;
     platform::SoundOutput::listenIn([&](const auto& start) { begun.push_back(start.from); });
-    for (int i = 0; i < 20; ++i) Audio::play("audio/sounds.kit/waltz", true, "sounds");
+    for (const double heard : {7.0, 3.0, 47.5, 1.0}) {
+        Audio::play("audio/sounds.kit/waltz", true, "sounds");
+        pass(heard);
+        Audio::stop("audio/sounds.kit/waltz");
+        pass(10);
+    }
     platform::SoundOutput::close();
-    CHECK(std::set<double>(begun.begin(), begun.end()) == std::set<double>{0, 20, 40});
-    CHECK(std::ranges::adjacent_find(begun) == begun.end());
+    CHECK(begun == std::vector<double>{0, 8, 12, 0});
 }
 
-TEST_CASE_FIXTURE(Service, "music steps back while a jingle lasts, and the player's volume stays") {
-    add("waltz", 60, {.parts = {0}});
+TEST_CASE_FIXTURE(Service, "music steps back while a jingle lasts, and then has its volume again") {
+    add("waltz", 60, {.bar = 2});
     add("win", 1, {.jingle = true});
     group.setVolume(0.5);
     const auto music = Audio::play("audio/sounds.kit/waltz", true, "sounds");
+    music->setVolume(0.6);
+    CHECK(music->globalVolume() == doctest::Approx(0.3));
     Audio::play("audio/sounds.kit/win", false, "sounds");
     pass(0.5);
-    CHECK(music->globalVolume() == doctest::Approx(0.2));
+    CHECK(music->globalVolume() == doctest::Approx(0.12));
     pass(1.5);
-    CHECK(music->globalVolume() == doctest::Approx(0.5));
-    CHECK(group.volume() == 0.5);
+    CHECK(music->globalVolume() == doctest::Approx(0.3));
 }
 
 TEST_CASE_FIXTURE(Service, "a limit counts the groups below, and forty sounds at once block nobody") {
@@ -243,6 +249,25 @@ TEST_CASE_FIXTURE(Service, "a group that is set up anew ends the loops of the fo
     platform::Facade::instance().send(AudioNotifications::INIT_AUDIO_GROUP, "sounds");
     CHECK_FALSE(music->playing());
     CHECK(Audio::group("sounds").count() == 0);
+}
+
+TEST_CASE_FIXTURE(Service, "whoever has only a link can have it played") {
+    const struct {
+        platform::Body body;
+        int heard;
+        double volume;
+    } cases[]{{bell, 1, 1}, {make<PlaySoundVO>(std::string(bell), false, 0.5), 1, 0.5}, {7, 0, 0}};
+    for (const auto& each : cases) {
+        const test::QuietLog log;
+        double volume = 0;
+        platform::SoundOutput::listenIn([&](const auto& start) { volume = start.voice->volume(); });
+        platform::Facade::instance().send(AudioNotifications::PLAY_SOUND, each.body);
+        platform::SoundOutput::close();
+        CHECK(Audio::group(bell).count() == each.heard);
+        CHECK(volume == each.volume);
+        Audio::stop(bell);
+        pass(0.03);
+    }
 }
 
 TEST_CASE_FIXTURE(Service, "a wrong link is refused with its name") {

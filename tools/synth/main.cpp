@@ -114,19 +114,13 @@ void renderChanged(Book& book, const std::vector<Job>& jobs, const fs::path& cac
                     jobs.size());
 }
 
-/// What the game's sound layer knows of a sound: how to choose its take, whom it makes room for, and where a
-/// piece may begin.
+/// What the game's sound layer knows of a sound: how to choose its take, whom it makes room for, and how long
+/// a bar of its music lasts.
 std::string mannerOf(const Recipe& recipe) {
     std::string line = recipe.name + " " + recipe.takes;
     if (recipe.level == "jingle") line += " jingle";
     if (recipe.fanfare > 0) line += " fanfare " + std::to_string(recipe.fanfare);
-    if (!recipe.isMusic) return line;
-    line += " parts";
-    double bars = 0;
-    for (const std::string& part : recipe.order) {
-        line += " " + std::to_string(bars * recipe.bar);
-        bars += static_cast<double>(recipe.parts.at(part).length());
-    }
+    if (recipe.isMusic) line += " bar " + std::to_string(recipe.bar);
     return line;
 }
 

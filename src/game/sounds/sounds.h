@@ -54,6 +54,7 @@ struct Sounds {
     static constexpr std::string_view SOUND_INGAME_HOSTAGERELEASE =
         "audio/sounds.kit/sound_ingame_hostagerelease";
     static constexpr std::string_view SOUND_INGAME_APPTITLE = "audio/sounds.kit/sound_ingame_apptitle";
+    static constexpr std::string_view SOUND_INGAME_STARLAND = "audio/sounds.kit/sound_ingame_starland";
 
     // Boosters and special balls.
     static constexpr std::string_view SOUND_BOOSTER_CLICKACTIVE =

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 #include "platform/app/background.h"
@@ -12,7 +13,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/pace.h"
 #include "platform/sound/limiter.h"
-#include "platform/sound/ogg_file.h"
+#include "platform/sound/sound_file.h"
 
 namespace platform {
 
@@ -87,10 +88,14 @@ public:
     }
     void stop() override {
         const Ref<Channel> held(this);
-        std::erase(playing(), held);
+        if (std::erase(playing(), held) > 0) stoppedAt_ = place();
         if (voice_) voice_->fade(isMusic_ ? musicFade : effectFade);
         voice_.reset();
         passed_ = {};
+    }
+    double place() const override {
+        const double ofPass = passMs_ - nextPass_ + static_cast<double>(Pace::now());
+        return stoppedAt_.value_or(std::clamp(ofPass, 0.0, passMs_) / 1000);
     }
     bool isMusic() const { return isMusic_; }
 
@@ -109,6 +114,7 @@ private:
     std::shared_ptr<Voice> voice_;  // none when nobody hears it
     double passMs_;
     double nextPass_;
+    std::optional<double> stoppedAt_;
     bool isMusic_;
     bool endless_;
     Callback<> passed_;
@@ -137,7 +143,7 @@ private:
 /// Prepares effects in the background, one after the other: the pictures of the next screen want threads too.
 class Unpacker {
 public:
-    static void add(std::shared_ptr<UnpackedOgg> sound) {
+    static void add(std::shared_ptr<UnpackedSound> sound) {
         Unpacker& self = instance();
         const std::lock_guard lock(self.mutex_);
         self.waiting_.push_back(std::move(sound));
@@ -153,7 +159,7 @@ private:
         while (const auto sound = next()) sound->unpack();
         return true;
     }
-    std::shared_ptr<UnpackedOgg> next() {
+    std::shared_ptr<UnpackedSound> next() {
         const std::lock_guard lock(mutex_);
         working_ = !waiting_.empty();
         if (!working_) return {};
@@ -163,16 +169,16 @@ private:
     }
 
     std::mutex mutex_;
-    std::deque<std::shared_ptr<UnpackedOgg>> waiting_;
+    std::deque<std::shared_ptr<UnpackedSound>> waiting_;
     bool working_ = false;
 };
 
-class OggSound final : public Sound {
+class FileSound final : public Sound {
 public:
-    OggSound(std::shared_ptr<const Bytes> file, double seconds, std::string name)
+    FileSound(std::shared_ptr<const Bytes> file, double seconds, std::string name)
         : file_(std::move(file)), seconds_(seconds), name_(std::move(name)) {
         if (isMusic()) return;
-        unpacked_ = std::make_shared<UnpackedOgg>(file_);
+        unpacked_ = std::make_shared<UnpackedSound>(file_, seconds_);
         if (isHeard()) Unpacker::add(unpacked_);
     }
 
@@ -205,23 +211,23 @@ private:
     }
 
     std::unique_ptr<SampleSource> source(bool endless, double from) {
-        if (isMusic()) return streamOgg(file_, endless, from);
+        if (isMusic()) return streamSound(file_, endless, from);
         unpacked_->unpack();  // unless its turn has come
-        return UnpackedOgg::play(unpacked_, endless);
+        return UnpackedSound::play(unpacked_, endless);
     }
 
     std::shared_ptr<const Bytes> file_;
     double seconds_;
     std::string name_;
-    std::shared_ptr<UnpackedOgg> unpacked_;
+    std::shared_ptr<UnpackedSound> unpacked_;
 };
 
 }  // namespace
 
 Ref<Sound> Sound::read(std::shared_ptr<const Bytes> file, std::string name) {
-    const double seconds = file ? secondsOfOgg(*file) : 0;
+    const double seconds = file ? secondsOfSound(file) : 0;
     if (seconds <= 0) return {};
-    return make<OggSound>(std::move(file), seconds, std::move(name));
+    return make<FileSound>(std::move(file), seconds, std::move(name));
 }
 
 bool SoundOutput::open() {

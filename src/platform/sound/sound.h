@@ -19,12 +19,14 @@ public:
     virtual void setVolume(double volume) = 0;
     /// An effect falls silent at once, music within a moment. No end is told.
     virtual void stop() = 0;
+    /// How far into the sound it is, in seconds, or was when it was stopped.
+    virtual double place() const = 0;
 };
 
-/// A sound as it lies in its file (OGG). Effects are unpacked in the background, music while it plays.
+/// A sound as it lies in its file (OGG or MP3). Effects are unpacked in the background, music while it plays.
 class Sound : public Object {
 public:
-    /// Null when the bytes are no OGG sound. The name is for those who listen in.
+    /// Null when the bytes are no such sound. The name is for those who listen in.
     static Ref<Sound> read(std::shared_ptr<const Bytes> file, std::string name = {});
 
     virtual double seconds() const = 0;

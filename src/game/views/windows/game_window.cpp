@@ -5,7 +5,6 @@
 #include "game/dataBase/common/ceremony.h"
 #include "game/httpProtocol/connection.h"
 #include "game/screens.h"
-#include "game/sounds/sounds.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
 #include "platform/app/timers.h"
@@ -82,7 +81,7 @@ void GameWindow::addedToStage() {
     // it.
     display()->setTouchGroup(true);
     platform::Timers::after(deafMs, {this, [this] { display()->setTouchGroup(false); }});
-    if (openingSound) Audio::play(Sounds::SOUND_MAP_WINDOW_OPEN, false, AudioGroup::WINDOW_OPEN_GROUP);
+    if (!openingSound.empty()) Audio::play(openingSound, false, AudioGroup::WINDOW_OPEN_GROUP);
 }
 
 void GameWindow::onOpened() {

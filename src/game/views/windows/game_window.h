@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "game/sounds/sounds.h"
 #include "game/views/kits.h"
 #include "game/views/widgets/texts.h"
 #include "platform/core/guard.h"
@@ -65,7 +66,10 @@ protected:
     Backdrop backdrop = Backdrop::soon;
     /// Its opening is a ceremony: a chest trembles before it opens, and a tap hurries it.
     bool ceremonious = false;
-    bool openingSound = true;
+    /// Paper unfolds; a window that shows a gift opens like that gift. Empty: none.
+    std::string_view openingSound = Sounds::SOUND_MAP_WINDOW_OPEN;
+    static constexpr std::string_view CHEST_OPENS = Sounds::SOUND_INGAME_KEYAPP;
+    static constexpr std::string_view PARCEL_OPENS = Sounds::SOUND_INGAME_BOOSTERTAKE;
     bool closingSound = true;
     /// False: it goes at once.
     bool closingMotion = true;

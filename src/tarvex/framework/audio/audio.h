@@ -28,8 +28,8 @@ struct AudioGroup {
     static constexpr std::string_view BALLS_FALL = "sounds_group.ballsFall";
 };
 
-/// A sound link is that of a sound library and an item ("audio/sounds.kit/sound_ball_shot"), or a sound file.
-/// It is also the sound's name in its group.
+/// A sound link is that of a sound library and an item ("audio/sounds.kit/sound_ball_shot"), or a sound file
+/// (OGG or MP3). It is also the sound's name in its group.
 class Audio {
 public:
     /// Answers at once, also while the sound still loads. A controller that its group refuses does nothing.

@@ -112,8 +112,13 @@ void SoundController::removeListener(std::string_view event, const Listener& lis
 
 void SoundController::setVolume(double volume) {
     volume_ = std::max(volume, 0.0);
-    globalVolume_ = parent_ ? volume_ * parent_->globalVolume() : 0;
+    globalVolume_ = parent_ ? volume_ * share_ * parent_->globalVolume() : 0;
     if (channel_) channel_->setVolume(globalVolume_);
+}
+
+void SoundController::stepBack(double share) {
+    share_ = share;
+    setVolume(volume_);
 }
 
 void SoundController::setParent(AudioGroupController* group) {

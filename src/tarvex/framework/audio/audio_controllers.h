@@ -66,6 +66,8 @@ public:
     void setName(std::string name) { name_ = std::move(name); }
     void init(const platform::Ref<platform::Sound>& sound);
     void setParent(AudioGroupController* group);
+    /// Leaves it this share of its volume, so that a greater sound is heard.
+    void stepBack(double share);
 
 private:
     static constexpr int forever = std::numeric_limits<int>::max();
@@ -80,6 +82,7 @@ private:
     platform::Weak<AudioGroupController> parent_;
     platform::ListenerList<SoundController&> complete_;
     double volume_ = 1;
+    double share_ = 1;
     double globalVolume_ = 0;
     int repeats_ = 0;
     bool endless_ = false;

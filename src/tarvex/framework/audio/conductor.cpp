@@ -38,9 +38,9 @@ bool Conductor::admits(const SoundController& sound) {
 void Conductor::begin(SoundController& sound, const SoundManner& manner) {
     if (manner.fanfare > 0) makeRoom(sound, manner.fanfare);
     if (manner.jingle) jingles_.emplace_back(&sound);
-    if (!manner.parts.empty()) {
+    if (manner.bar > 0) {
         music_ = Weak<SoundController>(&sound);
-        sound.setVolume(musicVolume_);
+        sound.stepBack(musicShare_);
     }
     if (!jingles_.empty() && !timer_)
         timer_ = platform::Timers::every(Clock::stepMs, {this, &Conductor::step});
@@ -54,22 +54,21 @@ void Conductor::makeRoom(SoundController& sound, int rank) {
     });
     const bool isGreatest =
         std::ranges::all_of(fanfares_, [&](const Fanfare& other) { return other.rank < rank; });
-    if (!isGreatest) sound.setVolume(softer);
+    if (!isGreatest) sound.stepBack(softer);
     for (const Fanfare& other : fanfares_) {
-        if (isGreatest) other.sound->setVolume(softer);
+        if (isGreatest) other.sound->stepBack(softer);
     }
     fanfares_.push_back({Weak<SoundController>(&sound), rank, now});
 }
 
-/// Music goes down for a jingle and comes up after it. It is the piece's own volume that moves: what the
-/// player has set for all music stays.
+/// Music goes down for a jingle and comes up after it.
 void Conductor::step() {
     std::erase_if(jingles_, [](const auto& jingle) { return !jingle || !jingle->playing(); });
     const double way = (1 - softer) * Clock::stepMs / Pace::steps;
-    musicVolume_ = jingles_.empty() ? std::min(1.0, musicVolume_ + way / upMs)
-                                    : std::max(softer, musicVolume_ - way / downMs);
-    if (music_) music_->setVolume(musicVolume_);
-    if (!jingles_.empty() || musicVolume_ < 1) return;
+    musicShare_ = jingles_.empty() ? std::min(1.0, musicShare_ + way / upMs)
+                                   : std::max(softer, musicShare_ - way / downMs);
+    if (music_) music_->stepBack(musicShare_);
+    if (!jingles_.empty() || musicShare_ < 1) return;
     platform::Timers::cancel(timer_);
     timer_ = 0;
 }

@@ -20,7 +20,7 @@ public:
 
     /// Whether the sound may begin; one that equals it may have done so in the same moment.
     bool admits(const SoundController& sound);
-    /// Sets its volume, and that of those that make room for it.
+    /// Lets it step back behind greater ones, or those behind it.
     void begin(SoundController& sound, const SoundManner& manner);
 
 private:
@@ -37,7 +37,7 @@ private:
     std::vector<Fanfare> fanfares_;
     std::vector<platform::Weak<SoundController>> jingles_;
     platform::Weak<SoundController> music_;
-    double musicVolume_ = 1;
+    double musicShare_ = 1;
     platform::Timers::Id timer_ = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "tarvex/framework/audio/kit_sounds.h"
 
 #include <algorithm>
+#include <cmath>
 #include <random>
 #include <sstream>
 
@@ -51,9 +52,7 @@ SoundManner readManner(std::istringstream words) {
         if (word == "row") manner.takes = SoundManner::Choice::row;
         if (word == "jingle") manner.jingle = true;
         if (word == "fanfare") words >> manner.fanfare;
-        if (word == "parts") {
-            for (double second = 0; words >> second;) manner.parts.push_back(second);
-        }
+        if (word == "bar") words >> manner.bar;
     }
     return manner;
 }
@@ -86,11 +85,16 @@ std::size_t KitSound::chooseTake() {
 
 Ref<platform::SoundChannel> KitSound::play(double volume, bool endless, platform::Callback<> passed,
                                            double from) {
-    if (endless && !manner.parts.empty()) {
-        lastPart_ = another(lastPart_, manner.parts.size());
-        from = manner.parts[lastPart_];
-    }
-    return takes_[chooseTake()]->play(volume, endless, std::move(passed), from);
+    const bool isMusic = endless && manner.bar > 0;
+    if (!isMusic) return takes_[chooseTake()]->play(volume, endless, std::move(passed), from);
+    return music_ = takes_.front()->play(volume, endless, std::move(passed), nextBar());
+}
+
+/// The first time after the game's start, that of its main theme.
+double KitSound::nextBar() const {
+    if (!music_) return 0;
+    const double next = std::ceil(music_->place() / manner.bar) * manner.bar;
+    return next < seconds() - manner.bar / 2 ? next : 0;
 }
 
 std::map<std::string, Ref<KitSound>> soundsOf(const DataLibrary& library) {

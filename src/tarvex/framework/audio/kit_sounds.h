@@ -22,12 +22,13 @@ struct SoundManner {
     int fanfare = 0;
     /// Music steps back while it lasts.
     bool jingle = false;
-    /// Where the parts of a piece begin, in seconds.
-    std::vector<double> parts{};
+    /// How many seconds a bar of a piece of music lasts; 0 for whatever else.
+    double bar = 0;
 };
 
 /// A sound of a library. It may exist in several takes, so that what is heard often never sounds twice the
-/// same; and music begins with any of its parts, so that short levels do not always have the same tune.
+/// same. A piece of music goes on with the bar after the one in which it was left: a level is over in half a
+/// minute, and a look at the map sooner, so nobody would get beyond its first tune.
 class KitSound final : public platform::Sound {
 public:
     static int matchesInARow;
@@ -43,10 +44,11 @@ public:
 
 private:
     std::size_t chooseTake();
+    double nextBar() const;
 
     std::vector<platform::Ref<platform::Sound>> takes_;
     std::size_t lastTake_ = 0;
-    std::size_t lastPart_ = 0;
+    platform::Ref<platform::SoundChannel> music_;
 };
 
 /// The sounds of a library by name: "NAME.ogg", and with it "NAME~2.ogg", "NAME~3.ogg" and so on.

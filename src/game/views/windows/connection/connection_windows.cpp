@@ -72,7 +72,8 @@ SessionUndefinedMediator::SessionUndefinedMediator(std::string_view key)
                  commands<SessionUndefinedButtonsCommand, SessionUndefinedTextUpdateCommand>()),
       key_(key) {
     backdrop = Backdrop::never;
-    openingSound = closingSound = closingMotion = false;
+    openingSound = {};
+    closingSound = closingMotion = false;
 }
 
 void SessionUndefinedMediator::fill() {

@@ -19,7 +19,7 @@ CurrentLevelProxy& LevelWindow::level() { return proxy<CurrentLevelProxy>(); }
 
 std::string LevelWindow::bestScoreText(std::string_view key, std::string_view withoutScore) {
     const int best = level().bestScore();
-    return best > 0 ? localized(key) + ": " + groupedNumber(best) : localized(withoutScore);
+    return best > 0 ? localized(key, {groupedNumber(best)}) : localized(withoutScore);
 }
 
 void LevelWindow::showFriends(const LevelData* board) const {

@@ -49,7 +49,8 @@ OutOfBubblesMediator::OutOfBubblesMediator()
     : LevelWindow(NAME, Priority::PRIORITY_NORMAL,
                   commands<OutOfBubblesButtonCommand, OutOfBubblesTextUpdateCommand>()) {
     backdrop = Backdrop::never;
-    openingSound = closingSound = false;
+    openingSound = {};
+    closingSound = false;
     // Also while it still loads.
     for (const auto end : {InGameNotifications::GOAL_REACHED, GameNotifications::RESET_GAME_ROOM})
         addNotificationListener(end, {this, [this] { close(); }});

@@ -137,10 +137,11 @@ void LevelCompleteMediator::showGoal() const {
 
 /// One after the other, each with a higher note, while the score counts up to the last of them.
 void LevelCompleteMediator::dropStars() {
-    constexpr std::string_view notes[]{Sounds::SOUND_INGAME_APPBRONZE, Sounds::SOUND_INGAME_APPSILVER,
-                                       Sounds::SOUND_INGAME_APPGOLD};
     constexpr double first = 350, between = 380, fall = 160;  // milliseconds
     counting_ = ceremonies().hold();
+    const platform::Callback<> land{this, [this] {
+                                        if (!isClosing()) playSound(Sounds::SOUND_INGAME_STARLAND);
+                                    }};
     const int score = level().resultScore();
     const int stars = level().levelData()->calculateStars(score);
     for (int i = 0; i < 3; ++i) {
@@ -148,7 +149,7 @@ void LevelCompleteMediator::dropStars() {
         star.setVisible(i < stars);
         if (i >= stars) continue;
         Timers::after(first + between * i, {&star, [&star] { star.playToEnd(); }});
-        Timers::after(first + between * i + fall, {this, [note = notes[i]] { playSound(note); }});
+        Timers::after(first + between * i + fall, land);
     }
     platform::Tween::to(this, (first + between * stars) / 1000, {platform::Goal(counted_, score)})
         ->onUpdate({this, &LevelCompleteMediator::writeScore})

@@ -33,9 +33,12 @@ void RewardListWindow::fill() { showRewards(part("container"), rewards_); }
 
 GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
     ceremonious = true;
+    openingSound = CHEST_OPENS;
 }
 
-FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {}
+FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
+    openingSound = PARCEL_OPENS;
+}
 
 void screens::openRewardList(const Products& rewards) {
     if (!rewards.empty()) openWindow<GameRewardMediator>(rewards);
