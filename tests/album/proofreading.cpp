@@ -96,6 +96,21 @@ bool scrolls(const DisplayObject& view) {
     return false;
 }
 
+/// Whether it comes too near to an end of the long button that it stands on.
+bool touchesRim(const TextField& field) {
+    constexpr double leastMargin = 0.28;  // of the button's height
+    const Rect ink = inkOf(field);
+    for (const platform::Container* above = field.parent(); above; above = above->parent()) {
+        const auto* button = dynamic_cast<const tarvex::Composition2D*>(above);
+        const auto* face = button ? button->getExemplarByName("face") : nullptr;
+        if (!face) continue;
+        const Rect its = face->getBounds(nullptr);
+        const double margin = std::min(ink.x - its.x, its.x + its.width - ink.x - ink.width);
+        return its.width > 2 * its.height && overlap(ink, its) > 0 && margin < leastMargin * its.height;
+    }
+    return false;
+}
+
 /// Empty when it has none.
 std::string faultOf(const TextField& field) {
     static const std::regex key("[a-z]+_[a-zA-Z_0-9]+|\\{[0-9]\\}");
@@ -106,6 +121,8 @@ std::string faultOf(const TextField& field) {
 
     const Rect ink = inkOf(field);
     if (!scrolls(field) && (ink.x < 0 || ink.x + ink.width > screen().width)) return "leaves the screen";
+
+    if (touchesRim(field)) return "touches the rim of its button";
 
     const Point unit = field.localToGlobal({0, 1}) - field.localToGlobal({});
     const double size = field.format().size * field.textScale() * std::hypot(unit.x, unit.y);

@@ -116,15 +116,17 @@ TEST_CASE("the proofreader finds a button that is silent, or has no states") {
 TEST_CASE("every window and screen has legible texts, and buttons with three states and a sound") {
     // Its first page in one language keeps this short; these four have the longest words.
     constexpr std::array wordy{"de", "ru", "fr", "pt"};
+    const auto proofread = [&](const Page& page) {
+        const std::string language = wordy[page.name.size() % wordy.size()];
+        const auto player = turnTo(page, language);
+        for (const std::string& fault : faultsOfTexts(*player)) FAIL_CHECK(language, ": ", fault);
+        for (const std::string& fault : faultsOfButtons(*player)) FAIL_CHECK(fault);
+    };
     std::set<std::string> read;
     for (const Page& page : pages()) {
         if (!read.insert(page.shows).second) continue;
-        SUBCASE(page.name.c_str()) {
-            const std::string language = wordy[page.name.size() % wordy.size()];
-            const auto player = turnTo(page, language);
-            for (const std::string& fault : faultsOfTexts(*player)) FAIL_CHECK(language, ": ", fault);
-            for (const std::string& fault : faultsOfButtons(*player)) FAIL_CHECK(fault);
-        }
+        CAPTURE(page.name);
+        CHECK_NOTHROW(proofread(page));
     }
 }
 

@@ -5,6 +5,7 @@
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/options/local_options_proxy.h"
 #include "game/services/fb_connect_manager.h"
+#include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/settings/consent_window.h"
 #include "game/views/windows/settings/settings_window.h"
 #include "platform/services/other_apps.h"
@@ -38,12 +39,11 @@ void startUntilTheTerms(Player& player) {
     player.waitFor<InfoWindowMediator>();
 }
 
-/// A device with a store.
+/// A device with a store, on which the other games are not installed.
 struct Phone final : platform::OtherApps {
     explicit Phone(std::shared_ptr<OtherApps> desktop) : desktop_(std::move(desktop)) {}
-    bool hasStore() const override { return true; }
-    void startApp(std::string_view id, platform::Callback<const std::string&> onError) override {
-        desktop_->startApp(id, std::move(onError));
+    void startApp(std::string_view, platform::Callback<const std::string&> onError) override {
+        onError("not installed");
     }
     bool openPage(const std::string& url) override { return desktop_->openPage(url); }
     bool writeMail(std::string_view address, std::string_view body) override {
@@ -94,15 +94,42 @@ TEST_CASE("each language that is chosen shows at once, and the last is kept") {
     CHECK(player.proxy<tarvex::LocalizationProxy>().language() == "de");
 }
 
-TEST_CASE("the settings lead to the makers' pages, their other games and the support") {
+TEST_CASE("as delivered, a sheet answers for the other games and the support") {
     Player player({.online = true});
     openSettings(player);
-    // On a desktop there is no other game, and as delivered no address of the support.
-    CHECK_FALSE(player.visible("tabGames"));
-    CHECK_FALSE(player.visible("btnSupport"));
-    player.tap("btnClose");
-    player.waitUntilGone<SettingsWindowMediator>();
+    player.tap("tabGames");
+    player.wait(0.5);
+    player.tap("row_0.playNG");
+    player.waitForText("ONLY A PICTURE");
+    player.wait(1);
+    player.tap("practiceSheet.btnOnly");
+    player.wait(1);
+    player.tap("tabSettings");
+    player.tap("btnSupport");
+    player.waitForText("GARDEN POST");
+    player.wait(1);
+    player.tap("practiceSheet.btnOnly");
+    CHECK(player.outside.opened.empty());
 
+    player.restart();
+    player.waitForText("THANK YOU!");
+}
+
+TEST_CASE("without a network the makers' pages say so") {
+    Player player;
+    openSettings(player);
+    for (const char* link : {"btnRate", "url1", "url2"}) {
+        player.tap(link);
+        player.waitFor<NoInternetMediator>();
+        player.wait(1);
+        player.tap("btnReload");
+        player.waitUntilGone<NoInternetMediator>();
+    }
+    CHECK(player.outside.opened.empty());
+}
+
+TEST_CASE("the settings lead to the makers' pages, their other games and the support") {
+    Player player({.online = true});
     auto& apps = platform::Services::instance().otherApps;
     apps = std::make_shared<Phone>(apps);
     player.proxy<tarvex::AppProxy>().supportMail = "help@example.org";
@@ -163,6 +190,11 @@ TEST_CASE("the terms come before the first level, and only accepting them closes
     player.picture("settings-consent");
     player.tap({4, 600});
     player.tap("url1");
+    player.waitFor<NoInternetMediator>();
+    player.wait(1);
+    player.picture("settings-consent-offline");
+    player.tap("btnReload");
+    player.waitUntilGone<NoInternetMediator>();
     CHECK(player.outside.opened.empty());
     player.tap("btnAccept");
     player.waitUntilGone<InfoWindowMediator>();

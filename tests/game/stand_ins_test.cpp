@@ -177,24 +177,27 @@ TEST_CASE("sheets come one at a time, and outlast a reload") {
         [](auto reply) {
             FBConnectManager::facebookShareDialog(
                 Value::object({{"message", "Ich habe Level 12 geschafft!"}}), reply);
-            CHECK_FALSE(platform::Services::instance().otherApps->writeMail(Outside::setting("supportMail"),
-                                                                            "Hallo"));
+            auto& apps = *platform::Services::instance().otherApps;
+            CHECK(apps.writeMail(Outside::setting("supportMail"), "Hallo"));
+            apps.startApp("stewcraft", {});
         },
         [&] {
             player.waitForText("Es wird nichts gepostet");
             player.wait(1);
             player.picture("sheet-share");
-            CHECK_FALSE(player.reads("KEINE ADRESSE"));
+            CHECK_FALSE(player.reads("GARTENPOST"));
             player.facade.send(GameNotifications::RELOAD_GAME);
             player.wait(1);
             player.tap("practiceSheet.btnYes");
         });
     CHECK(shared);
     player.wait(1);
-    CHECK(player.reads("KEINE ADRESSE"));
-    player.picture("sheet-mail");
-    player.tap("practiceSheet.btnOnly");
-    player.wait(1);
+    for (const char* title : {"GARTENPOST", "NUR EIN BILD"}) {
+        CHECK(player.reads(title));
+        player.picture(title);
+        player.tap("practiceSheet.btnOnly");
+        player.wait(1);
+    }
     CHECK_FALSE(player.visible("practiceSheet"));
 }
 

@@ -39,6 +39,13 @@ bool fits(const std::string& read, const std::string& expected) {
     return std::regex_match(read, std::regex(pattern));
 }
 
+void read(const album::Page& page, const std::string& words) {
+    const auto player = album::turnTo(page, "en");
+    // On a busy machine a picture may come some steps later, and its words with it.
+    const bool says = player->stepUntil([&] { return fits(album::wordsInFront(), words); }, 3);
+    CHECK_MESSAGE(says, "it says:\n", album::wordsInFront(), "\nand not:\n", words);
+}
+
 }  // namespace
 
 TEST_CASE("each window, lesson and scene says what it is there to say") {
@@ -59,11 +66,7 @@ TEST_CASE("each window, lesson and scene says what it is there to say") {
             CHECK_MESSAGE(wordless.contains(page.shows), page.name, " needs a line in tests/album/words.txt");
             continue;
         }
-        SUBCASE(page.name.c_str()) {
-            const auto player = album::turnTo(page, "en");
-            // On a busy machine a picture may come some steps later, and its words with it.
-            const bool says = player->stepUntil([&] { return fits(album::wordsInFront(), line->second); }, 3);
-            CHECK_MESSAGE(says, "it says:\n", album::wordsInFront(), "\nand not:\n", line->second);
-        }
+        CAPTURE(page.name);
+        CHECK_NOTHROW(read(page, line->second));
     }
 }

@@ -50,7 +50,8 @@ constexpr Face faces[] = {
     {Kind::login,      "login",      "company", "practice_login",  "button_fb_connect", "practice_cancel"},
     {Kind::invitation, "invitation", "quote",   "practice_invite", "practice_invite",   "practice_cancel"},
     {Kind::share,      "share",      "quote",   "practice_share",  "practice_share",    "practice_cancel"},
-    {Kind::noMail,     "noMail",     "company", "practice_mail",   nullptr,             "button_ok"},
+    {Kind::letter,     "letter",     "company", "practice_mail",   nullptr,             "button_ok"},
+    {Kind::otherGame,  "otherGame",  "company", "practice_game",   nullptr,             "button_ok"},
 };
 // clang-format on
 

@@ -12,8 +12,6 @@ class OtherApps {
 public:
     virtual ~OtherApps() = default;
 
-    /// Whether the device can start or install others at all.
-    virtual bool hasStore() const { return false; }
     /// When it cannot be started, `onError` is told why, in a later step.
     virtual void startApp(std::string_view applicationId, Callback<const std::string&> onError) = 0;
     /// A web page in the browser; false when nothing was opened.

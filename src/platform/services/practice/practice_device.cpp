@@ -26,16 +26,16 @@ void PracticeDevice::cancelAllNotifications() {
     if (kept().has("notifications")) keep("notifications", Value::object());
 }
 
-void PracticeApps::startApp(std::string_view applicationId, Callback<const std::string&> onError) {
-    answer(onError, std::string(applicationId) + " cannot be started");
+void PracticeApps::startApp(std::string_view, Callback<const std::string&>) {
+    sheets_->show({PracticeSheet::Kind::otherGame}, {});
 }
 
 bool PracticeApps::openPage(const std::string& url) { return Device::open(url); }
 
 bool PracticeApps::writeMail(std::string_view address, std::string_view body) {
     if (!address.empty()) return Device::writeMail(address, body);
-    sheets_->show({PracticeSheet::Kind::noMail}, {});
-    return false;
+    sheets_->show({PracticeSheet::Kind::letter}, {});
+    return true;
 }
 
 }  // namespace platform

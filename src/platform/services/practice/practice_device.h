@@ -19,14 +19,15 @@ public:
     void cancelAllNotifications() override;
 };
 
-/// The desktop's browser and mail program. No other game is there to be started.
-class PracticeApps final : public OtherApps, private StandIn {
+/// The desktop's browser and mail program.
+class PracticeApps final : public OtherApps {
 public:
-    explicit PracticeApps(Ref<PracticeSheets> sheets) : StandIn("apps"), sheets_(std::move(sheets)) {}
+    explicit PracticeApps(Ref<PracticeSheets> sheets) : sheets_(std::move(sheets)) {}
 
+    /// There is no other game, and a sheet says so.
     void startApp(std::string_view applicationId, Callback<const std::string&> onError) override;
     bool openPage(const std::string& url) override;
-    /// Without an address a sheet says that there is none.
+    /// A letter without an address goes to the garden, by way of a sheet.
     bool writeMail(std::string_view address, std::string_view body) override;
 
 private:

@@ -11,7 +11,7 @@ namespace platform {
 
 /// Where a real service would show a page of its own, a stand-in shows a sheet.
 struct PracticeSheet {
-    enum class Kind { purchase, video, login, invitation, share, noMail };
+    enum class Kind { purchase, video, login, invitation, share, letter, otherGame };
 
     Kind kind;
     /// The words of an invitation or a post.

@@ -1,7 +1,6 @@
 #include "game/views/windows/settings/consent_window.h"
 
 #include "game/analytics/attribution.h"
-#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/services/outside.h"
 
@@ -28,8 +27,7 @@ InfoWindowMediator::InfoWindowMediator()
 }
 
 void followLegalLink(std::string_view link) {
-    if (ConnectionObserver::isOnline())
-        Outside::open(link == "url1" ? Outside::TERMS_PAGE : Outside::PRIVACY_PAGE);
+    if (isOnlineOrTell()) Outside::open(link == "url1" ? Outside::TERMS_PAGE : Outside::PRIVACY_PAGE);
 }
 
 }  // namespace game

@@ -11,8 +11,8 @@ public:
     InfoWindowMediator();
 };
 
-/// What the links "url1" and "url2" of a window do: the terms and the privacy policy open in the browser,
-/// while the player is online.
+/// What the links "url1" and "url2" of a window do: the terms and the privacy policy open in the browser.
+/// Without a network a window says that there is none.
 void followLegalLink(std::string_view link);
 
 }  // namespace game

@@ -71,11 +71,6 @@ ScrollGamesList::ScrollGamesList(Composition2D& list, Composition2D& row) : list
 
 ScrollGamesList::~ScrollGamesList() = default;
 
-bool ScrollGamesList::canPlay() {
-    const auto& apps = platform::Services::instance().otherApps;
-    return apps && apps->hasStore();
-}
-
 void ScrollGamesList::fillRow(Composition2D& row, int index) {
     const std::string id =
         Outside::setting(std::string(otherGames.at(static_cast<std::size_t>(index))) + "_appId");

@@ -33,8 +33,6 @@ public:
     /// `row` is the pattern of the rows.
     ScrollGamesList(tarvex::Composition2D& list, tarvex::Composition2D& row);
     ~ScrollGamesList() override;
-    /// False on a device that can neither start them nor has a store that offers them.
-    static bool canPlay();
     void switchLanguage();
 
 private:

@@ -48,9 +48,6 @@ void SettingsWindowMediator::fill() {
     languages_ = make<ChangeLanguageButton>(part("panels.allSettings.btnLang"));
     games_ = make<ScrollGamesList>(part("panels.list"), part("panels.g00"));
 
-    // No button that leads nowhere.
-    setVisible("panels.tabGames", ScrollGamesList::canPlay());
-    setVisible("panels.allSettings.btnSupport", !model().get<tarvex::AppProxy>()->supportMail.empty());
     const bool connected = FBConnectManager::isFBConnected();
     setVisible("panels.allSettings.btnConnect", !connected);
     for (const std::string name : {"txtVersion", "txtId"})
@@ -89,7 +86,7 @@ void SettingsWindowMediator::pressed(const std::string& button) {
         closeAndSwitchNetwork(*this, GameNotifications::LOGOUT_FB_AND_RELOAD);
     } else if (button == "btnRate") {
         log::warning("onCommunityClick");
-        Outside::open(Outside::COMMUNITY_PAGE);
+        if (isOnlineOrTell()) Outside::open(Outside::COMMUNITY_PAGE);
     } else if (button == "btnSupport") {
         writeToSupport();
     } else if (button.starts_with("url")) {
