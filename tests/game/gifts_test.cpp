@@ -17,6 +17,7 @@
 #include "game/views/windows/rewards/reward_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
+#include "support/living.h"
 #include "support/player.h"
 
 using namespace game;
@@ -183,9 +184,11 @@ TEST_CASE("five daily bonuses come in turn, and a missed day starts the row agai
         player.waitFor<DailyBonusMediator>();
         CHECK(player.text("today") == "Day " + std::to_string(today));
         if (today == 3) player.picture("daily");
+        const test::Living before;
         way ? player.tap(way) : player.tap({20, 1130});
         player.waitUntilGone<DailyBonusMediator>();
         player.wait(1);
+        CHECK(before.grown().find("DailyBonusButtonsCommand") == std::string::npos);
     };
     const LocalState before = player.state();
     player.outside.agrees = true;

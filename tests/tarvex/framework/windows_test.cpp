@@ -6,6 +6,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
+#include "support/folder.h"
 #include "support/living.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -262,6 +263,52 @@ TEST_CASE_FIXTURE(Screens, "a screen that is disposed while it waits does not bl
     screens[1]->dispose();
     layers.closeWithName("0");
     CHECK(screens[2]->stage());
+}
+
+TEST_CASE_FIXTURE(Screens, "a screen is closed by its name, its view or its layer, and by nothing else") {
+    const auto screen = platform::make<Sprite2D>(), other = platform::make<Sprite2D>();
+    const struct {
+        const char* by;
+        platform::Body body;
+        bool closes;
+    } cases[]{{"its name", platform::make<CloseLayerWithNameVO>("map"), true},
+              {"its view", platform::make<CloseLayerVO>(screen, false), true},
+              {"its layer", platform::make<CloseLayerOnPriorityVO>(GameLayer::MAIN_1, false), true},
+              {"another view", platform::make<CloseLayerVO>(other, false), false},
+              {"a text", "map", false}};
+    auto& facade = platform::Facade::instance();
+    for (const auto& each : cases) {
+        CAPTURE(each.by);
+        const test::QuietLog log;
+        facade.view.get<LayersMediator>()->open(screen, "map", GameLayer::MAIN_1);
+        REQUIRE(screen->stage());
+        facade.send(LayersNotifications::CLOSE_SCREEN, each.body);
+        CHECK(!screen->stage() == each.closes);
+        CHECK(log.errors == (each.body.value().isText() ? 1 : 0));
+    }
+}
+
+TEST_CASE_FIXTURE(Screens, "only who has reserved a layer can give it back") {
+    auto& facade = platform::Facade::instance();
+    std::vector<bool> answers;
+    facade.addListener(LayersNotifications::LAYER_UNLOCK_RESULT,
+                       Callback<const platform::Notification&>::unowned(
+                           [&](const platform::Notification& n) { answers.push_back(n.value().asFlag()); }));
+    const auto reserve = [](const char* key) {
+        return platform::make<ReserveLayerVO>(GameLayer::FRONT, key);
+    };
+    const auto isOpenToAll = [&] {
+        const test::QuietLog log;
+        const auto screen = platform::make<Sprite2D>();
+        facade.view.get<LayersMediator>()->open(screen, "comic", GameLayer::FRONT);
+        return screen->stage() != nullptr;
+    };
+    facade.send(LayersNotifications::LAYER_RESERVE, reserve("mine"));
+    facade.send(LayersNotifications::LAYER_UNLOCK, reserve("yours"));
+    CHECK_FALSE(isOpenToAll());
+    facade.send(LayersNotifications::LAYER_UNLOCK, reserve("mine"));
+    CHECK(isOpenToAll());
+    CHECK(answers == std::vector{false, true});
 }
 
 TEST_CASE_FIXTURE(Screens, "windows in any order never block, lose or cover each other") {

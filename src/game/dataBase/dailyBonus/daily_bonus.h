@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "game/dataBase/data_proxy.h"
@@ -9,6 +10,7 @@ namespace game {
 
 struct DailyBonusData {
     int numberDay = 0;
+    std::string aliasDay() const { return "day" + std::to_string(numberDay); }
     Products listRewards;
 };
 

@@ -65,4 +65,9 @@ std::string minutesText(int minutes) {
     return minutes < 60 ? withUnit(minutes, "m") : withUnit(minutes / 60.0, "h");
 }
 
+std::string wholeTimeText(int seconds) {
+    if (seconds < hour) return withUnit(seconds / minute, "m");
+    return seconds < day ? withUnit(seconds / hour, "h") : withUnit(seconds / day, "d");
+}
+
 }  // namespace game

@@ -21,5 +21,7 @@ std::size_t pluralForm(long long count);
 std::string countdownText(double seconds);
 /// A time won, or for sale: "30 min", "1.5 h".
 std::string minutesText(int minutes);
+/// How long a discount lasts, in whole minutes, hours or days: "1 h" for an hour and a half.
+std::string wholeTimeText(int seconds);
 
 }  // namespace game

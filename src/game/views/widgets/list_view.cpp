@@ -78,6 +78,10 @@ Composition2D* ListView::row(int index) const {
 
 void ListView::goToRow(int index) { bar_->goToLine(index / metrics_->boardsOnLine); }
 
+double ListView::offsetTime() const { return bar_->offsetTime(); }
+
+void ListView::resetList(double offset) { bar_->resetList(offset); }
+
 void ListView::dispose() {
     if (bar_) bar_->dispose();
     bar_.reset();

@@ -25,6 +25,9 @@ public:
     tarvex::Composition2D* row(int index) const;
     /// As near to the top as it can get.
     void goToRow(int index);
+    /// How far it is scrolled, from 0 to 1; and back there.
+    double offsetTime() const;
+    void resetList(double offset);
 
     void dispose() override;
 

@@ -18,7 +18,7 @@ std::string amountText(const IProduct& product) {
     const std::string type = product.type();
     if (type == InfinityLifeProduct::TYPE || type == InfinityBalloonsProduct::TYPE)
         return minutesText(product.count());
-    if (type == DiscountProduct::TYPE) return minutesText(product.count() / 60);
+    if (type == DiscountProduct::TYPE) return wholeTimeText(product.count());
     return 'x' + std::to_string(product.count());
 }
 

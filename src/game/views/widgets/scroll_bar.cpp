@@ -66,7 +66,7 @@ void ScrollBar::placeKnob() {
     if (knob_) knob_->setY(offset_ * zone_.height + zone_.y);
 }
 
-void ScrollBar::resetList(double offset) { goToLine(static_cast<int>(offset * hiddenLines())); }
+void ScrollBar::resetList(double offset) { goToLine(static_cast<int>(std::lround(offset * hiddenLines()))); }
 
 void ScrollBar::goToLine(int line) { jumpTo(-line * metrics_->offsets.y); }
 

@@ -29,7 +29,7 @@ public:
     ScrollBar(platform::Ref<tarvex::Composition2D> sliderPanel, platform::Ref<tarvex::Composition2D> list,
               platform::Ref<PanelListMetrics> metrics, int minLines = 3, bool useTouch = false);
 
-    /// 0 is the top, 1 the end.
+    /// To the nearest line: 0 is the top, 1 the end.
     void resetList(double offset = 0);
     void goToLine(int line);
     /// To a height of the list, as far as that lies between its ends.

@@ -27,6 +27,7 @@ struct WindowsCommands {
     static constexpr std::string_view MANAGER_CHANGED = "windowsManagerChanged";
     static constexpr std::string_view PRESS_BUTTON = "pressButton";  // and the names of window and button
     static constexpr std::string_view FILL_TEXTS = "fillTexts";
+    static constexpr std::string_view CLOSE = "closeWindow";  // nobody hears it: windows close themselves
 };
 
 /// How much a window matters: the higher one covers the lower one. The power is also the layer of the screen.

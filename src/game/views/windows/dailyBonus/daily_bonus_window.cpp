@@ -41,7 +41,8 @@ class DailyBonusButtonsCommand final : public WindowButtons<DailyBonusMediator> 
         if (button != "btnTake" && button != "btnClose") return;
         if (button == "btnTake" && window().selectAll() && canReachFriends())
             sharePost(localized("window_daily_bonus_post"), PostReason::DAILY_BONUS, "postIcon_daily");
-        window().take();
+        breakComplete();
+        window().take({this, &DailyBonusButtonsCommand::complete});
     }
 };
 
@@ -88,14 +89,21 @@ void DailyBonusMediator::fillNest(int index, const DailyBonusData* day) {
 }
 
 /// The next window of the start comes when the gift has arrived, or when he closes this one himself.
-void DailyBonusMediator::take() {
+void DailyBonusMediator::take(const platform::Callback<>& settled) {
     constexpr double flightMs = 900;
-    if (std::exchange(taken_, true)) return close();
+    if (std::exchange(taken_, true)) {
+        close();
+        return settled();
+    }
     const int today = bonus().day() - 1;
     const auto& days = bonus().generateList();
     const bool shown = today >= 0 && today < std::min<std::ptrdiff_t>(nestsCount, std::ssize(days));
     const auto prizes = make<Prizes>(shown ? days[static_cast<std::size_t>(today)].listRewards : Products());
-    ask<RequestDailyBonus>({.onAnswer = {&bonus(), [](const platform::Value& answer) { report(answer); }}});
+    const auto onAnswer = [settled](const platform::Value& answer) {
+        report(answer);
+        settled();
+    };
+    ask<RequestDailyBonus>({.onAnswer = {&bonus(), onAnswer}, .onFailure = settled});
     if (!shown) return close();
     part("btnTake").setTouchable(false);
     setVisible(nestName(today) + ".checker", true);

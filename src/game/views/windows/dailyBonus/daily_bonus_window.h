@@ -20,7 +20,8 @@ public:
 
     /// He wants to tell his friends.
     bool selectAll() const { return selectAll_; }
-    void take();
+    /// `settled` hears when the request has ended, whether or not there was an answer.
+    void take(const platform::Callback<>& settled = {});
 
 private:
     void fill() override;
