@@ -340,6 +340,27 @@ TEST_CASE("the map waits two seconds for the friends, and each takes his place w
     CHECK(player.visible("frame_1"));
 }
 
+TEST_CASE("friends of whom the network tells after half a minute stand on the map then") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    Crowd::join(player, [](Crowd& its) {
+        its.count = 4;
+        its.profileAfterMs = 30'000;
+        its.edit = [](int i, Value& one) { one.set("id", std::to_string(1001 + i)); };
+    });
+    openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+    player.waitFor<AskMediator>();
+    player.picture("friends-ask-awaited");
+    CHECK(player.reads("on their way"));
+    player.waitUntil([&] { return player.visible("row_3") != nullptr; }, 40);
+    player.tap("btnClose");
+    player.waitUntilGone<AskMediator>();
+    player.waitUntil([&] { return player.visible("frame_1") != nullptr; });
+    CHECK(player.outside.received("auth").back()["friends"].size() == 4);
+    player.wait(1);
+    player.picture("friends-map-late");
+}
+
 TEST_CASE("one lost request does not leave the moon without friends") {
     Player player({.level = 41, .connected = true, .errors = {"request: moonLeaderBoard"}});
     takeGreetings(player);

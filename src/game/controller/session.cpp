@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "game/callers.h"
+#include "game/controller/friends/leaderboards.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -214,6 +215,7 @@ void LateLoginCommand::onMerged(const Value& answer) {
 void LateLoginCommand::onHandedOut() {
     send(GameNotifications::DATA_UPDATED);
     if (isFirst_) screens::greet();
+    askForFriendsResults();
     complete();
 }
 

@@ -5,7 +5,10 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
+#include "game/game_notifications.h"
 #include "game/httpProtocol/requests/friends.h"
+#include "game/proxies.h"
+#include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 
 namespace game {
@@ -55,5 +58,12 @@ void RequestMoonFriendsCommand::execute(const platform::Notification& notificati
 }
 
 void RequestMoonFriendsCommand::onTold() { model().get<MoonMediatorProxy>()->friendsLoaded = true; }
+
+void askForFriendsResults() {
+    proxy<MoonMediatorProxy>().friendsLoaded = false;
+    if (screens::isOnMoon()) return send(GameNotifications::REQUEST_MOON_FRIENDS);
+    send(GameNotifications::REQUEST_EPISODE_FRIENDS,
+         platform::make<RequestEpisodeFriendsVO>(world().targetEpisode));
+}
 
 }  // namespace game

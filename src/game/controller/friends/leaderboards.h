@@ -49,4 +49,7 @@ private:
     void onTold() override;
 };
 
+/// After a late login: asks for the results of the friends on the screen that is up.
+void askForFriendsResults();
+
 }  // namespace game

@@ -12,6 +12,8 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/login_merge.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
@@ -155,9 +157,21 @@ void InitFBUserDataCommand::finish(bool wereAll) {
     if (progress_ && !progress_->inPool()) {
         friends.updateData(friendsBlock(friends_));
         letCallerGoOn();
+        complete();
     } else {
         transferData(friendsBlock(friends_));  // to the screens that are up already
+        tellServer();
     }
+}
+
+/// The login has named no friends to the server, which so tells nothing of them: another must follow it.
+void InitFBUserDataCommand::tellServer() {
+    constexpr double momentMs = 1000;
+    if (!hasMergedLogin()) {
+        platform::Timers::after(momentMs, {this, &InitFBUserDataCommand::tellServer});
+        return;
+    }
+    OfflineProxy::get().hasMergedLogin = false;
     complete();
 }
 
