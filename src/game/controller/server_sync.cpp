@@ -47,7 +47,8 @@ public:
     }
 };
 
-/// Of what the player has done once, and of a gift, the server hears only the yes.
+/// What the server is told: the player's whole state. A flag goes out only when it is set, the daily gift
+/// only when it was taken.
 Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId) {
     const TimeStamp now = platform::Clock::epochMs();
     state.catchUp(now);
@@ -74,7 +75,8 @@ Value withoutNews(Value snapshot) {
     return snapshot;
 }
 
-/// The same for as long as only time passes: seconds that run down count by the moment when they end.
+/// The snapshot as a text that stays the same while only time passes: in the place of seconds that run down
+/// it has the moment when they end.
 std::string essenceOf(Value snapshot, const LocalState& state) {
     for (const char* seconds :
          {"livesRT", "balloonsRT", "unlimitLC", "unlimitBC", "unlockETC", "discontTC", "activeRotations"})
@@ -89,7 +91,7 @@ std::string essenceOf(Value snapshot, const LocalState& state) {
     return platform::toJson(snapshot);
 }
 
-/// What was won while the push was on its way is still to be sent.
+/// Drops the results that the push has carried. What was won while it was on its way is still to be sent.
 template <class Results>
 void confirm(Results& unconfirmed, const Results& sent) {
     std::erase_if(unconfirmed, [&](const auto& result) { return contains(sent, result); });
