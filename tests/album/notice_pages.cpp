@@ -33,6 +33,7 @@ Pages noticePages() {
         {"video", "PracticeSheetMediator", {}, {showVideo}, 2.5},
         {"no-network", "NoInternetMediator", {}, {[](Player&) { screens::openNoInternet(); }}},
         {"not-saved", "NotSavedMediator", {}, {open<NotSavedMediator>()}},
+        {"not-read", "NotSavedMediator", {}, {open<NotSavedMediator>(NotSavedMediator::Trouble::reading)}},
         {"session-lost", "SessionUndefinedMediator", {}, {sessionEnds(SessionKey::LOST)}},
         {"shop-closed", "SessionUndefinedMediator", {}, {sessionEnds(SessionKey::NO_BANK_SERVICE)}},
         {"newer-build", "SessionUndefinedMediator", {}, {sessionEnds(SessionKey::NEWER_BUILD)}},

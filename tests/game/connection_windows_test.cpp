@@ -60,6 +60,22 @@ TEST_CASE("the session window tells its first reason, and its button is the only
     }
 }
 
+TEST_CASE("who begins anew because his saved game cannot be read is told so") {
+    Player player({.level = 5});
+    player.expectError("cannot read");
+    // Another user's file refuses to be read, but not to the root user, as whom tests may run. A folder does.
+    for (const char* version : {"", ".previous"}) {
+        const std::string file = Player::stateFile().string() + version;
+        std::filesystem::remove(file);
+        std::filesystem::create_directory(file);
+    }
+    player.killAndRestart();
+    CHECK(player.state().curentOpenLevelAlias == "level_1");
+    player.waitForText("Your saved game cannot be read.");
+    player.tap("btnContinue");
+    player.waitUntilGone<NotSavedMediator>();
+}
+
 TEST_CASE("a state that cannot be saved is told once, on the map") {
     Player player({.level = 5});
     for (const char* error : {"cannot write", "could not be saved"}) player.expectError(error);

@@ -26,12 +26,14 @@
 #include "game/screens.h"
 #include "game/views/prizes.h"
 #include "game/views/widgets/product_icon.h"
+#include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/events/events_window.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "game/views/windows/messages/messages_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "game/views/windows/settings/consent_window.h"
+#include "tarvex/framework/data/localTemp/local_data_proxy.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -63,6 +65,12 @@ void goOnBehindLastWin(WorldProxy& world) {
 void askForEvent() {
     if (ConnectionObserver::isOnline() && OfflineProxy::get().event().markTold())
         send(EventsDataProxy::CACHE_GET_EVENT_INFO);
+}
+
+/// He finds himself at the very beginning, and is to know why.
+void tellOfLostState() {
+    using Window = NotSavedMediator;
+    if (proxy<tarvex::LocalDataProxy>().takeLoss()) openWindow<Window>(Window::Trouble::reading);
 }
 
 void askForConsent() {
@@ -127,6 +135,7 @@ void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     if (reachedLevelOrder() == 1 && proxy<HeartsProxy>().count() > 0) {
         startFirstLevel(shown);
         planet().windowsReadyFlag = true;
+        tellOfLostState();
         askForConsent();
         greetOnBirthday();
         send(GameNotifications::VALIDATION_PAYMENT_INFO);

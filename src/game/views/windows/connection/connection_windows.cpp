@@ -84,10 +84,18 @@ void SessionUndefinedMediator::fill() {
 
 void screens::openSessionLost(std::string_view key) { openWindow<SessionUndefinedMediator>(key); }
 
-// --- The disk is full, or somebody has closed the folder ---
+// --- The disk is full, somebody has closed the folder, or the files in it are another user's ---
 
-NotSavedMediator::NotSavedMediator() : GameWindow(NAME, Priority::PRIORITY_HIGH) {
+NotSavedMediator::NotSavedMediator(Trouble trouble)
+    : GameWindow(NAME, Priority::PRIORITY_HIGH), trouble_(trouble) {
     backdrop = Backdrop::whenOpen;
+}
+
+void NotSavedMediator::fill() {
+    const bool isUnread = trouble_ == Trouble::reading;
+    setText("txtTitle", localized(isUnread ? "window_not_read_title" : "window_not_saved_title"));
+    setText("txtDescription",
+            localized(isUnread ? "window_not_read_description" : "window_not_saved_description"));
 }
 
 void SavingWatchMediator::onRegister() {

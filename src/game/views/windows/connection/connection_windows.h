@@ -28,11 +28,17 @@ private:
     std::string key_;
 };
 
-/// The player's state does not reach the disk.
+/// The player's state does not reach the disk, or could not be read from there.
 class NotSavedMediator final : public GameWindow {
 public:
     static constexpr std::string_view NAME = "NotSavedMediator";
-    NotSavedMediator();
+    enum class Trouble { saving, reading };
+    explicit NotSavedMediator(Trouble trouble = Trouble::saving);
+
+private:
+    void fill() override;
+
+    const Trouble trouble_;
 };
 
 /// Tells him so once, on a map and when nothing else is going on there.

@@ -57,12 +57,14 @@ void LocalDataProxy::open(std::string_view name) {
     store_ = std::make_unique<platform::LocalStore>(name);
     file_ = std::make_unique<platform::SavedFile>(platform::Files::privateFolder() / name);
     fileData_ = Value::object();
+    const bool exists = file_->exists();
     const bool found = file_->read([this](platform::ByteView bytes) {
         Value data = platform::parseAmf(bytes);
         if (!data.isObject()) return false;
         fileData_ = std::move(data);
         return true;
     });
+    isLost_ = exists && !found;
     if (!found) writeData();
 }
 

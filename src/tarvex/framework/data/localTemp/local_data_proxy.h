@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "platform/app/files.h"
 #include "platform/app/local_store.h"
@@ -38,6 +39,9 @@ public:
     bool isWritten() const { return isWritten_; }
     /// The disk has refused the last write.
     bool isRefused() const { return isRefused_; }
+    /// The file was there, but neither it nor its previous version could be read: the player begins anew.
+    /// True for the first who asks.
+    bool takeLoss() { return std::exchange(isLost_, false); }
     /// The player's state stays as it is on the disk until the program ends.
     void stopWriting();
 
@@ -52,6 +56,7 @@ private:
     platform::Value fileData_ = platform::Value::object();
     bool isWritten_ = false;
     bool isRefused_ = false;
+    bool isLost_ = false;
     bool changed_ = false;  // the store, since it was written
 };
 
