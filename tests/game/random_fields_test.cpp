@@ -123,6 +123,7 @@ std::string play(GameField& field) {
         return text + "\n" + field.picture();
     };
     if (!settle(1)) return unrest("the level does not end");
+    field.run(1);  // a wheel that still turns may have lost a ball at the wall in this very frame
     if (std::string loose = adrift(field); !loose.empty()) return loose;
     const int before = field.events["BubbleOverGoal"];
     field.game->startRiotOfColors({});

@@ -60,3 +60,15 @@ TEST_CASE("whoever taps every button twice comes through the first fifteen level
         winLevel(player);
     }
 }
+
+TEST_CASE("whoever buys a frog with two taps has it in the sling, or in stock, and not in the air") {
+    Player player({.level = 12, .coins = 500, .also = [](LocalState& state) { state.items.clear(); }});
+    startLevel(player, "level_12");
+    tapTwice(player, {"booster2"});
+    player.waitFor<BuyBoosterInGameMediator>();
+    REQUIRE(tapTwice(player, {"panel.btn_1"}));
+    player.wait(1);
+    CHECK(!player.facade.view.has<BuyBoosterInGameMediator>());
+    CHECK(player.state().coins < 500);
+    CHECK(room.counters().shots == 0);
+}
