@@ -107,6 +107,28 @@ TEST_CASE("a value reads with defaults and copies by meaning") {
     CHECK(parseAmf(toAmf(large)) == large);
 }
 
+TEST_CASE("numbers in JSON are read as they are written, also the odd ones") {
+    struct Row {
+        std::string text;
+        Value value;  // absent: refused
+    };
+    const std::string zeros(400, '0');
+    for (const auto& [text, value] : std::initializer_list<Row>{{"-2147483648", -2147483648.0},
+                                                                {"9007199254740993", 9007199254740992.0},
+                                                                {"0.1e1", 1},
+                                                                {"1e-400", 0},
+                                                                {"0." + zeros + "1", 0},
+                                                                {"0." + zeros + "5e401", 5},
+                                                                {"1e400", {}},
+                                                                {"123456789e305", {}},
+                                                                {"1" + zeros, {}},
+                                                                {"01", {}},
+                                                                {"1.", {}}}) {
+        CAPTURE(text);
+        CHECK(parseJson(text) == value);
+    }
+}
+
 TEST_CASE("damaged data are refused") {
     std::string error;
     CHECK(parseJson("{\"a\": ", &error).isAbsent());

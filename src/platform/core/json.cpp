@@ -3,8 +3,10 @@
 #include <rapidjson/reader.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstdio>
+#include <optional>
 
 #include "platform/core/value.h"
 
@@ -23,19 +25,29 @@ bool hasHalfCharacter(std::string_view text) {
     return false;
 }
 
+/// The reader hands numbers on as they are written: its own way of reading them crashes on some odd ones.
+/// Nothing for what is too large; what is too small to be told from 0 is 0.
+std::optional<double> numberOf(std::string_view text) {
+    const char* const end = text.data() + text.size();
+    double number = 0;
+    if (std::from_chars(text.data(), end, number).ec != std::errc::result_out_of_range) return number;
+    long double wider = 0;
+    std::from_chars(text.data(), end, wider);
+    if (std::abs(wider) > 1) return {};
+    return 0;
+}
+
 /// Finished values wait on one stack until their list or object ends, which then has its size from the start.
-class Builder {
+class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
     Value takeResult() { return std::move(stack_.front().second); }
 
     bool Null() { return put(nullptr); }
     bool Bool(bool flag) { return put(flag); }
-    bool Int(int number) { return put(number); }
-    bool Uint(unsigned number) { return put(number); }
-    bool Int64(std::int64_t number) { return put(number); }
-    bool Uint64(std::uint64_t number) { return put(number); }
-    bool Double(double number) { return put(number); }
-    bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }  // nobody asks for them
+    bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
+        const std::optional<double> number = numberOf({text, length});
+        return number && put(*number);
+    }
     bool String(const char* text, rapidjson::SizeType length, bool) {
         const std::string_view whole(text, length);
         return !hasHalfCharacter(whole) && put(whole);
@@ -180,8 +192,8 @@ Value parseJson(std::string_view text, std::string* error) {
     rapidjson::MemoryStream stream(text.data() + start, text.size() - start);
     rapidjson::Reader reader;
     Builder builder;
-    constexpr unsigned exactly = rapidjson::kParseFullPrecisionFlag | rapidjson::kParseValidateEncodingFlag;
-    const rapidjson::ParseResult result = reader.Parse<exactly>(stream, builder);
+    constexpr unsigned flags = rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseValidateEncodingFlag;
+    const rapidjson::ParseResult result = reader.Parse<flags>(stream, builder);
     if (result) return builder.takeResult();
     if (error)
         *error =
