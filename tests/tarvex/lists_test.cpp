@@ -58,6 +58,13 @@ TEST_CASE("a linked list may change while it is walked") {
              if (item == 1) list.unshift(0);
          },
          "1234", "01234"},
+        {"nor are those that take the place of the first",
+         [](auto& list, int item) {
+             if (item > 4) return;
+             list.remove(item);
+             list.unshift(item + 4);
+         },
+         "1234", "8765"},
     };
     for (const Case& one : cases) {
         CAPTURE(one.what);

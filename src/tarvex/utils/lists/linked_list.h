@@ -87,12 +87,12 @@ public:
     }
     platform::Ref<Node> unshift(T item) {
         edit(true, "add object to start of list");
-        return link(std::move(item), nullptr, first_.get());
+        return linkFirst(std::move(item));
     }
     /// Adds the item so that it ends at this position; positions outside the list mean its ends.
     platform::Ref<Node> addAt(T item, int index) {
         edit(false, "add object at position");
-        if (index <= 0) return link(std::move(item), nullptr, first_.get());
+        if (index <= 0) return linkFirst(std::move(item));
         if (index >= length_) return link(std::move(item), last_, nullptr);
         Node* before = nodeAt(index - 1);
         return link(std::move(item), before, before->next());
@@ -237,6 +237,13 @@ private:
         place = node;
         (next ? next->prev_ : last_) = node.get();
         ++length_;
+        return node;
+    }
+    /// No running walk visits it, or one that replaced each item by a new first one would never end.
+    platform::Ref<Node> linkFirst(T item) {
+        const platform::Ref<Node> upNext = cursor_;
+        auto node = link(std::move(item), nullptr, first_.get());
+        cursor_ = upNext;
         return node;
     }
     T unlink(Node* target) {
