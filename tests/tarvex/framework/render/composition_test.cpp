@@ -171,11 +171,12 @@ TEST_CASE("labels") {
     CHECK(blueprint->labels()[0].frameAs(true) == 6);
     CHECK(blueprint->labels()[1].frameAs(true) == 0);
     const auto view = blueprint->getNew<Composition2D>();
-    int completed = 0, idles = 0;
+    int completed = 0, idles = 0, hits = 0;
     view->addFrameListener("idle", Composition2D::LabelListener::unowned([&](const std::string& label) {
                                CHECK(label == "idle");
                                ++idles;
                            }));
+    view->addFrameListener("hit", Composition2D::LabelListener::unowned([&] { ++hits; }));
 
     view->playLabel("hit");
     CHECK(view->currentFrame() == 4);
@@ -191,6 +192,7 @@ TEST_CASE("labels") {
     CHECK(completed == 1);
     CHECK(!view->playing());
     CHECK(idles == 0);  // a jump announces nothing
+    CHECK(hits == 0);   // nor does it tell of the label behind the one that it has played
 
     view->reverseFrames();
     view->playLabel("hit");

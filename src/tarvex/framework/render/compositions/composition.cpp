@@ -402,6 +402,7 @@ void Composition2D::playStep(double seconds) {
                 step.passed = 0;
             } else {
                 playhead_.goTo(totalFrames() - label.frameAs(!reversed_) - 1);
+                step.passed = std::clamp(currentFrame() - former, 0, step.passed);
                 playing_ = false;
                 step.complete = true;
             }
