@@ -61,4 +61,11 @@ private:
     std::vector<platform::Body> arguments_;
 };
 
+/// One of those that the settings have had made ahead (`PoolProxy`), else a new one.
+template <class T>
+platform::Ref<T> madeAhead() {
+    static Pool& pool = Pool::getGlobal<T>();
+    return pool.getWithParams<T>();
+}
+
 }  // namespace tarvex

@@ -10,6 +10,7 @@
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/render/content_links.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/pool.h"
 
 namespace tarvex {
 
@@ -153,7 +154,7 @@ public:
 
 Ref<SoundController> Audio::play(std::string_view urn, bool loop, std::string_view group,
                                  Ref<SoundController> controller, bool reallyPlay) {
-    if (!controller) controller = platform::make<SoundController>();
+    if (!controller) controller = madeAhead<SoundController>();
     platform::Facade::instance().send(
         AudioNotifications::INIT_SOUND,
         platform::make<InitSoundVO>(std::string(urn), Ref<Progress>(), std::string(group), controller));
@@ -217,7 +218,7 @@ void AudioMediator::expect(const Ref<SoundController>& controller, std::string_v
 Ref<SoundController> AudioMediator::registerController(const Ref<Sound>& sound, std::string_view name,
                                                        std::string_view group,
                                                        Ref<SoundController> controller) {
-    if (!controller) controller = platform::make<SoundController>();
+    if (!controller) controller = madeAhead<SoundController>();
     if (controller->destroyed()) return {};
     controller->setName(std::string(name));
     if (!getAudioGroupController(group.empty() ? name : group).addController(controller)) {

@@ -3,6 +3,9 @@
 #include <numbers>
 
 #include "support/scene.h"
+#include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/pool_proxy.h"
+#include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/nine_slice.h"
 #include "tarvex/framework/render/views/particle.h"
 #include "tarvex/framework/render/views/sequence.h"
@@ -14,6 +17,7 @@ using platform::Event;
 using platform::make;
 using platform::Rect;
 using platform::Ref;
+using platform::Value;
 
 namespace {
 
@@ -163,4 +167,32 @@ TEST_CASE("a particle effect") {
     CHECK(read("<particleLifeSpan value='0'/>").lifespan == 0.01);
     CHECK_THROWS_WITH(readParticleSettings(*platform::parseXml("<p><blendFuncSource value='7'/></p>")),
                       "unsupported blending function: 7");
+}
+
+TEST_CASE("blueprints give out the views that the settings have had made ahead") {
+    auto& facade = platform::Facade::instance();
+    facade.reset();
+    const std::pair<const platform::Class*, Ref<ViewDefinition>> views[] = {
+        {&platform::classOf<Image2D>(), make<ImageDefinition>()},
+        {&platform::classOf<Sequence>(), make<SequenceDefinition>()},
+        {&platform::classOf<NineSlice2D>(), make<NineSliceDefinition>()},
+        {&platform::classOf<Text2D>(), make<TextFieldDefinition>()},
+        {&platform::classOf<Composition2D>(), make<CompositionDefinition>()}};
+    Value wanted;
+    for (const auto& [type, blueprint] : views)
+        wanted.set("tarvex.framework.render.views::" + std::string(type->name), 1);
+    facade.model.reg<AppProxy>()->setConfig(Value::object({{"values", Value::object({{"pool", wanted}})}}),
+                                            {});
+    auto& pools = *facade.model.reg<PoolProxy>();
+    pools.fillPools();
+    for (const auto& [type, blueprint] : views) {
+        CAPTURE(type->name);
+        const Pool& madeAhead = Pool::getGlobal(*type);
+        CHECK(madeAhead.inPool() == 1);
+        CHECK(blueprint->getNew()->alive());
+        CHECK(madeAhead.inPool() == 0);
+        CHECK(&pools.getPool(*type) != &madeAhead);
+        CHECK(&pools.getPool(*type) == &pools.registerPool(*type));
+    }
+    facade.reset();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tarvex/framework/render/compositions/composition.h"
+#include "tarvex/utils/pool.h"
 
 namespace tarvex {
 
@@ -84,7 +85,7 @@ void CompositionDefinition::fillAllRequiredGroups(std::vector<std::string>& list
 }
 
 Ref<platform::DisplayObject> CompositionDefinition::getNew() {
-    const auto composition = platform::make<Composition2D>();
+    const auto composition = madeAhead<Composition2D>();
     composition->setDefinition(this);
     composition->init(this);
     return composition;

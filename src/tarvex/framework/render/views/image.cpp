@@ -1,6 +1,7 @@
 #include "tarvex/framework/render/views/image.h"
 
 #include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/utils/pool.h"
 
 namespace tarvex {
 
@@ -54,7 +55,7 @@ bool Image2D::setTweenedNumber(std::string_view name, double value) {
 }
 
 Ref<platform::DisplayObject> ImageDefinition::getNew() {
-    const auto image = make<Image2D>();
+    const auto image = madeAhead<Image2D>();
     image->setDefinition(this);
     image->setTexture(config_);
     return image;

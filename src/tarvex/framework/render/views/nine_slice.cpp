@@ -1,5 +1,7 @@
 #include "tarvex/framework/render/views/nine_slice.h"
 
+#include "tarvex/utils/pool.h"
+
 namespace tarvex {
 
 using platform::make;
@@ -28,12 +30,16 @@ class Part final : public Image2D {
 
 }  // namespace
 
-NineSlice2D::NineSlice2D(const NineSliceDefinition::Shape& shape) : shape_(shape) {
-    for (std::size_t i = 0; i < sliceCount; ++i) {
-        parts_[i] = make<Part>();
-        parts_[i]->setTexture(shape_.parts[i]);
-        addChild(parts_[i]);
+NineSlice2D::NineSlice2D() {
+    for (Ref<Image2D>& part : parts_) {
+        part = make<Part>();
+        addChild(part);
     }
+}
+
+void NineSlice2D::setShape(const NineSliceDefinition::Shape& shape) {
+    for (std::size_t i = 0; i < sliceCount; ++i) parts_[i]->setTexture(shape.parts[i]);
+    shape_ = shape;
     layOut();
 }
 
@@ -104,7 +110,8 @@ void NineSliceDefinition::setEdges(double leftWidth, double topHeight, double ri
 }
 
 Ref<platform::DisplayObject> NineSliceDefinition::getNew() {
-    const auto panel = make<NineSlice2D>(shape_);
+    const auto panel = madeAhead<NineSlice2D>();
+    panel->setShape(shape_);
     panel->setDefinition(this);
     return panel;
 }

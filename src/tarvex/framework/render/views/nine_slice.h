@@ -9,7 +9,8 @@ namespace tarvex {
 /// the registration point lays the parts out anew instead of scaling them; it does not turn with a matrix.
 class NineSlice2D : public ViewOf<platform::Container> {
 public:
-    explicit NineSlice2D(const NineSliceDefinition::Shape& shape = {});
+    NineSlice2D();
+    void setShape(const NineSliceDefinition::Shape& shape);
 
     double scaleX() const override { return scale_.x; }
     double scaleY() const override { return scale_.y; }

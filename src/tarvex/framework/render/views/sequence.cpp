@@ -2,6 +2,7 @@
 
 #include "platform/scene/calm.h"
 #include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/utils/pool.h"
 
 namespace tarvex {
 
@@ -81,7 +82,7 @@ bool Sequence::setTweenedNumber(std::string_view name, double value) {
 }
 
 Ref<platform::DisplayObject> SequenceDefinition::getNew() {
-    const auto sequence = platform::make<Sequence>();
+    const auto sequence = madeAhead<Sequence>();
     sequence->setDefinition(this);
     sequence->addFrames(frames_);
     sequence->setCurrentFrame(0);

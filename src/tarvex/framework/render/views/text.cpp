@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "tarvex/framework/render/views/definitions.h"
+#include "tarvex/utils/pool.h"
 
 namespace tarvex {
 
@@ -63,8 +64,11 @@ void TextFieldDefinition::setConfig(const Value& exemplar) {
 }
 
 platform::Ref<platform::DisplayObject> TextFieldDefinition::getNew() {
-    const auto text = platform::make<Text2D>(text_, width_, height_);
+    const auto text = madeAhead<Text2D>();
     text->setDefinition(this);
+    text->setText(text_);
+    text->setWidth(width_);
+    text->setHeight(height_);
     text->setAutoSize(platform::AutoSize::none);
     text->setFormat(format_);
     text->setBorder(border_);
