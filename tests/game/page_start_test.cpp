@@ -16,6 +16,7 @@
 #include "platform/app/device.h"
 #include "support/crowd.h"
 #include "support/played_page.h"
+#include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 
 using namespace game;
@@ -78,6 +79,7 @@ TEST_CASE("a page names the server, the network and the player, who is logged in
         CHECK(player.proxy<CommonConfigsProxy>().isTester("900"));
         CHECK(player.proxy<AnalyticsProxy>().service.isInstall);
         CHECK(page.callsOf("trackPageview").at(0).arguments.at(1) == page.config["applicationUrl"]);
+        CHECK(player.proxy<tarvex::AppProxy>().getURLVariable("ad_ref") == "wall");
         CHECK(!player.logged("hush"));
         CHECK(!tarvex::Debug::ENABLE);
 

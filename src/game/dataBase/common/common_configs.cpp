@@ -59,7 +59,9 @@ void CommonConfigsProxy::readPage() {
     const platform::Value config = Outside::pageConfig();
     const platform::Value variables = pageVariables(hosting.address(), hosting.referrer());
     page_ = PageConfig::read(config, variables);
-    model().get<tarvex::AppProxy>()->setPlatform(config.text("api"));
+    auto& app = *model().get<tarvex::AppProxy>();
+    app.setURLVariables(variables);
+    app.setPlatform(config.text("api"));
     appId_ = tarvex::toText(config["apiID"]);
     appGroup_ = tarvex::toText(config["appGroup"]);
     sessionGuid_ = config.text("GUID", "undefined");

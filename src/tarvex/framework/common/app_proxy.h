@@ -36,6 +36,11 @@ public:
     /// The data of a settings file; absent when it did not load.
     const platform::Value& getTypeConfig(std::string_view key) const;
 
+    /// A variable in the address of the page that hosts the game; absent where there is no page.
+    const platform::Value& getURLVariable(std::string_view name) const { return urlVariables_[name]; }
+    bool isURLVarsAvailable() const { return urlVariables_.isSet(); }
+    void setURLVariables(platform::Value variables) { urlVariables_ = std::move(variables); }
+
     bool isMob() const { return platformIs(MOB); }
     bool isFB() const { return platformIs(FB); }
     bool isVK() const { return platformIs(VK); }
@@ -70,6 +75,7 @@ private:
     bool isLocal_ = false;
     platform::Value values_;
     std::map<std::string, platform::Value, std::less<>> typeConfigs_;
+    platform::Value urlVariables_;
     std::size_t stillLoading_ = 0;
     platform::Callback<> onReady_;
 
