@@ -8,6 +8,7 @@
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
 #include "platform/tween/tween.h"
+#include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/textures_proxy.h"
@@ -27,13 +28,19 @@ using tarvex::ViewDefinition;
 namespace {
 
 constexpr const char* pieceLink = "compositions/puzzle/piece.json";
-constexpr double stepX = 83, stepY = 71, cutWidth = 120, cutHeight = 100;
+constexpr double stepX = 83, stepY = 71;
 
 }  // namespace
 
+Point PuzzleGrid::pieceSize() {
+    const platform::Value& bounds = proxy<tarvex::AppProxy>().getValue("puzzleBounds");
+    return {bounds.number("width"), bounds.number("height")};
+}
+
 Rect PuzzleGrid::cutOf(int index) {
     const int column = index / LINES, line = index % LINES;
-    return {stepX * column, stepY * line, cutWidth, cutHeight};
+    const Point size = pieceSize();
+    return {stepX * column, stepY * line, size.x, size.y};
 }
 
 int PuzzleGrid::typeOf(int index) {
@@ -57,8 +64,8 @@ PuzzlePart::PuzzlePart(const PuzzleArt& art, int index, Look look)
     bringToLife(*layout_);
     addChild(layout_);
     setTouchable(false);
-    setPivot({cutWidth / 2, cutHeight / 2});
-    setPosition({cut.x + cutWidth / 2, cut.y + cutHeight / 2});
+    setPivot({cut.width / 2, cut.height / 2});
+    setPosition({cut.x + cut.width / 2, cut.y + cut.height / 2});
     show(look);
 }
 

@@ -19,6 +19,8 @@ namespace game {
 /// the right and downwards.
 struct PuzzleGrid {
     static constexpr int COLUMNS = 6, LINES = 4;
+    /// Of one piece, tabs included, as the settings say.
+    static platform::Point pieceSize();
     /// The part of the picture that a piece takes, tabs included.
     static platform::Rect cutOf(int index);
     /// Which of its edges are flat: from 1 (upper left corner) over 5 (none) to 9 (lower right corner).
