@@ -5,10 +5,13 @@
 #include <utility>
 
 #include "game/dataBase/common/user_control.h"
+#include "game/dataBase/progress/progress_proxy.h"
 #include "game/game_notifications.h"
 #include "game/views/lobby/travel_buttons.h"
 #include "game/views/map/map_camera.h"
 #include "game/views/stage.h"
+#include "tarvex/framework/common/progress.h"
+#include "tarvex/framework/render/stage_render_mediator.h"
 
 namespace game {
 
@@ -27,6 +30,15 @@ MoonControlMediator::MoonControlMediator(tarvex::Composition2D& land, std::vecto
     : land_(&land), storeys_(std::move(storeys)) {}
 
 void MoonControlMediator::onRegister() {
+    const auto onPack = [this] {
+        const auto onStage = tarvex::Progress::get({this, &MoonControlMediator::start});
+        view().get<tarvex::StageRenderMediator>()->makeSureReady(onStage);
+    };
+    platform::Facade::instance().addPackReadyCallback(
+        {&platform::classOf<tarvex::StageRenderMediator>(), &platform::classOf<MoonProxy>()}, {this, onPack});
+}
+
+void MoonControlMediator::start() {
     land_->addEventListener(platform::Event::touched, {this, &MoonControlMediator::onTouch});
     addNotificationListener(GameNotifications::NAVIGATION, {this, &MoonControlMediator::onNavigation});
     everyFrame({this, &MoonControlMediator::step});

@@ -37,6 +37,8 @@ private:
         platform::Point finger;
     };
 
+    /// As soon as there is a stage, and a moon to show on it.
+    void start();
     void onTouch(const platform::Event& event);
     void onNavigation(const platform::Notification& navigation);
     void step();
