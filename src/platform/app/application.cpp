@@ -26,7 +26,7 @@ namespace platform {
 namespace {
 
 constexpr double proportions = 1156.0 / 650.0;  // height to width
-constexpr int tallestAtFirst = 1156;
+constexpr int designHeight = 1156;
 constexpr int mostMadeUp = 3;
 
 volatile std::sig_atomic_t asked = 0;  // by a signal
@@ -153,14 +153,16 @@ Application::Screen::Screen(bool shown) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    int most = tallestAtFirst;
+    int tall = designHeight;
     SDL_Rect usable{};
     if (shown && !offscreen && SDL_GetDisplayUsableBounds(0, &usable) == 0) {
         constexpr int frame = 40;  // the title bar is not yet known
-        most = std::min({most, usable.h - frame, static_cast<int>(usable.w * proportions)});
+        // On a large screen four fifths of its height; on a small one all that there is.
+        tall = std::max(usable.h * 4 / 5, std::min(tall, usable.h - frame));
+        tall = std::min(tall, static_cast<int>(usable.w * proportions));
     }
     window = SDL_CreateWindow("Zovedu Reduzu", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                              static_cast<int>(std::lround(most / proportions)), most,
+                              static_cast<int>(std::lround(tall / proportions)), tall,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) fail("no window");
     SDL_SetWindowMinimumSize(window, 270, 480);
