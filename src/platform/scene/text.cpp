@@ -5,6 +5,7 @@
 #include <map>
 
 #include "platform/core/utf8.h"
+#include "platform/scene/line_breaks.h"
 #include "platform/scene/painter.h"
 
 namespace platform {
@@ -34,71 +35,6 @@ char32_t capital(char32_t c) {
 }
 
 constexpr char32_t hardSpace = 0xA0;
-
-struct Line {
-    std::size_t begin, end;
-    double width;
-};
-struct Lines {
-    std::vector<Line> lines;
-    bool wordsWhole;
-};
-
-/// `advance` tells the width of a letter.
-template <class Advance>
-Lines breakLines(const std::u32string& codes, double room, const Advance& advance) {
-    std::vector<Line> lines;
-    bool wordsWhole = true;
-    std::size_t begin = 0, space = 0;  // `space`: where the line can be broken, if after its begin
-    double width = 0, widthAtSpace = 0;
-    for (std::size_t i = 0; i < codes.size(); ++i) {
-        const char32_t code = codes[i];
-        if (code == U'\n' || code == U'\r') {
-            lines.push_back({begin, i, width});
-            if (code == U'\r' && i + 1 < codes.size() && codes[i + 1] == U'\n') ++i;
-            begin = space = i + 1;
-            width = 0;
-            continue;
-        }
-        if (code == U' ') {
-            space = i;
-            widthAtSpace = width;
-        }
-        const double step = advance(code);
-        if (width + step > room && code != U' ' && i > begin) {
-            if (space > begin) {
-                lines.push_back({begin, space, widthAtSpace});
-                begin = space + 1;
-            } else {
-                lines.push_back({begin, i, width});
-                begin = i;
-                wordsWhole = false;
-            }
-            width = 0;
-            for (std::size_t k = begin; k < i; ++k) width += advance(codes[k]);
-            space = begin;
-        }
-        width += step;
-    }
-    if (!codes.empty() && codes.back() == U' ' && space > begin && space + 1 == codes.size())
-        width = widthAtSpace;
-    lines.push_back({begin, codes.size(), width});
-    return {std::move(lines), wordsWhole};
-}
-
-/// As many lines, but as narrow as they can be: no word is left alone under a full line.
-template <class Advance>
-Lines evened(Lines best, const std::u32string& codes, double room, const Advance& advance) {
-    if (best.lines.size() < 2 || !best.wordsWhole) return best;
-    for (double tooNarrow = 0; room - tooNarrow > 4;) {
-        const double middle = (room + tooNarrow) / 2;
-        Lines tried = breakLines(codes, middle, advance);
-        const bool asGood = tried.wordsWhole && tried.lines.size() == best.lines.size();
-        (asGood ? room : tooNarrow) = middle;
-        if (asGood) best = std::move(tried);
-    }
-    return best;
-}
 
 }  // namespace
 
@@ -212,12 +148,16 @@ const TextField::Layout& TextField::layout() const {
 
     const std::u32string codes = decodeUtf8(text_);
     double scale = 1;
-    while (!compose(codes, scale) && autoScale_ && autoSize_ == AutoSize::none && scale > 0.2) scale *= 0.96;
+    const bool hasBox = autoSize_ == AutoSize::none;
+    const auto fits = [&] {
+        return (hasBox && compose(codes, scale, LineCount::free)) || compose(codes, scale, LineCount::least);
+    };
+    while (!fits() && autoScale_ && hasBox && scale > 0.2) scale *= 0.96;
     layout_.scale = scale;
     return layout_;
 }
 
-bool TextField::compose(const std::u32string& codes, double shrink) const {
+bool TextField::compose(const std::u32string& codes, double shrink, LineCount count) const {
     const BitmapFont& font = *layout_.font;
     const double scale = shrink * format_.size / font.size();
     const bool wraps = autoSize_ == AutoSize::none || autoSize_ == AutoSize::vertical;
@@ -232,9 +172,7 @@ bool TextField::compose(const std::u32string& codes, double shrink) const {
         return code == U' ' || code == hardSpace ? font.size() * 0.28 * scale : 0.0;
     };
 
-    Lines broken = breakLines(codes, room, advance);
-    if (autoScale_ && wraps) broken = evened(std::move(broken), codes, room, advance);
-    const auto& [lines, wordsWhole] = broken;
+    const auto& [lines, wordsWhole] = breakLines(codes, room, count, advance);
 
     Layout& layout = layout_;
     layout.glyphs.clear();
@@ -242,7 +180,7 @@ bool TextField::compose(const std::u32string& codes, double shrink) const {
     const double lineHeight = font.lineHeight() * scale, between = lineHeight + format_.leading * shrink;
     const double height = lineHeight + between * static_cast<double>(lines.size() - 1);
     double widest = 0;
-    for (const Line& line : lines) widest = std::max(widest, line.width);
+    for (const TextLine& line : lines) widest = std::max(widest, line.width);
     if (!wraps) layout.box.x = widest;
     if (autoSize_ == AutoSize::vertical || autoSize_ == AutoSize::bothDirections) layout.box.y = height;
 
@@ -251,7 +189,7 @@ bool TextField::compose(const std::u32string& codes, double shrink) const {
                : format_.verticalAlign == VerticalAlign::center ? free / 2
                                                                 : free;
     Rect ink;
-    for (const Line& line : lines) {
+    for (const TextLine& line : lines) {
         const double side = layout.box.x - line.width;
         double x = format_.horizontalAlign == HorizontalAlign::left     ? 0
                    : format_.horizontalAlign == HorizontalAlign::center ? side / 2

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/scene/display_object.h"
+#include "platform/scene/line_breaks.h"
 #include "platform/scene/texture.h"
 
 namespace platform {
@@ -131,7 +132,7 @@ private:
     };
     const Layout& layout() const;
     /// Sets the text at one scale; answers whether it fits its box without a broken word.
-    bool compose(const std::u32string& codes, double shrink) const;
+    bool compose(const std::u32string& codes, double shrink, LineCount count) const;
 
     std::string text_;
     TextFormat format_;

@@ -47,12 +47,6 @@ TEST_CASE("Text is broken, set and measured") {
         CHECK(field->bounds() == Rect{0, 0, row.width, 100});
     }
 
-    // A text that fits itself to its box also evens its lines out.
-    const auto uneven = make<TextField>("AB CD EF GH", 90, 100, format("Blocks_20"));
-    CHECK(uneven->textBounds().width == 78);
-    uneven->setAutoScale(true);
-    CHECK(uneven->textBounds().width == 48);
-
     const auto field = make<TextField>("ABCD EFGH", 40, 40, format("Blocks_20"));
     field->setAutoScale(true);
     CHECK(field->textScale() < 1);
