@@ -1,5 +1,6 @@
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/boosters/boosters.h"
+#include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -31,6 +32,14 @@ TEST_CASE_FIXTURE(ClientState, "a push gives the session key only once, a login 
     CHECK(player.authKey() == "first");
     transfer(R"({"playerData": {"key": "third"}})");
     CHECK(player.authKey() == "third");
+}
+
+TEST_CASE_FIXTURE(ClientState, "of two keys for the analysts the first stays") {
+    add<tarvex::AppProxy>();
+    const auto& configs = add<CommonConfigsProxy>();
+    for (const char* key : {"first", "second"})
+        transfer(std::string(R"({"playerData": {"analyticsServiceKey": ")") + key + "\"}}");
+    CHECK(configs.analyticsServiceKey() == "first");
 }
 
 TEST_CASE("a profile's religion is known in any case and alphabet") {

@@ -113,7 +113,12 @@ TEST_CASE("a tween script") {
             platform::parseJson(R"([["value", "x", 5], ["tint", 0.1, 16737792], ["to", 0.1, {"rotation": 1}],
             ["easing", "Linear.easeNone"], ["tag", "there"], ["what"], ["end"], ["value", "x", 9]])");
         auto& script = view->addComponent<TweenComponent>(commands);
+        const auto removed = TweenComponent::TagListener::unowned([&] { told += 10; });
+        script.addTagListener(removed, "there");
+        script.removeAllTagListeners();
+        script.addTagListener(removed, "there");
         CHECK(script.addTagListener(TweenComponent::TagListener::unowned([&] { ++told; }), "there"));
+        script.removeTagListener(removed, "there");
         CHECK(!script.addTagListener({}, "nowhere"));
         scene.steps(20);
         CHECK(view->x() == 5);

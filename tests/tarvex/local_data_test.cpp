@@ -45,6 +45,16 @@ TEST_CASE_FIXTURE(Fixture, "options and the player's state outlive the run") {
     CHECK(local().getFileData("coins").asInt() == 7);
     CHECK(local().getFileData("lives").asInt() == 5);
 
+    local().removeFileData("lives");
+    local().writeData();
+    local().removeData("musicVolume");
+    local().flush();
+    start();
+    CHECK_FALSE(local().hasFileData("lives"));
+    CHECK(local().hasFileData("coins"));
+    CHECK_FALSE(local().hasData("musicVolume"));
+
+    local().setData(0.5, "musicVolume");
     facade.send(BaseNotifications::CLEAR_LOCAL_DATA);
     start();
     CHECK_FALSE(local().hasData("musicVolume"));
