@@ -481,7 +481,7 @@ TEST_CASE(
     "a network that tells of friends who do not play has them on a tab, in the nests and on the boards") {
     Player player({.level = 9, .connected = true});
     takeGreetings(player);
-    const auto crowd = Crowd::join(player, [](Crowd& its) { its.count = 1; });
+    const auto crowd = Crowd::join(player, [](Crowd& its) { its.count = 20; });
     const std::string content = player.proxy<tarvex::AppProxy>().storageURL();
     player.facade.model.del<tarvex::AppProxy>();
     const auto app = player.facade.model.reg<tarvex::AppProxy>();
@@ -498,11 +498,17 @@ TEST_CASE(
     CHECK(player.visible("btnSend")->filter());  // it looks as dead as it is
     player.tap("row_0");
     CHECK_FALSE(player.visible("btnSend")->filter());
+    player.swipe({325, 800}, {325, 560});
+    player.wait(1);
+    const double scrolled = player.visible("list.rows")->y();
+    CHECK(scrolled < 0);
     player.tap("AllFriendsPage");
+    CHECK(player.visible("list.rows")->y() == 0);
     player.tap("row_0");
     player.picture("friends-ask-tabs");
     player.tap("btnSend");
     player.tap("GameFriendsPage");
+    CHECK(player.visible("list.rows")->y() == doctest::Approx(scrolled).epsilon(0.5));
     player.tap("btnSend");
     player.waitUntilGone<AskMediator>();
     CHECK(crowd->dialogs == "7 2000 ");

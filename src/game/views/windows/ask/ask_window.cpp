@@ -146,11 +146,12 @@ bool AskMediator::fillPages() {
 }
 
 void AskMediator::openPage(std::size_t index) {
+    offsets_[page_] = list_->offsetTime();
     page_ = index;
     for (std::size_t i = 0; i < pages_.size(); ++i)
         part(tabs[i]).child<Composition2D>("tab").gotoLabel(i == index ? "open" : "shut");
     list_->show(pages_[page_].size(), {this, &AskMediator::fillBoard});
-    list_->goToRow(0);
+    list_->resetList(offsets_[page_]);
     showTicks();
 }
 

@@ -53,7 +53,8 @@ private:
 
     const int askType_;
     std::array<AskPage, 2> pages_;
-    std::size_t page_ = 1;  // those who play
+    std::array<double, 2> offsets_{};  // where each was scrolled to
+    std::size_t page_ = 1;             // those who play
     platform::Weak<ListView> list_;
     bool sending_ = false;
 };
