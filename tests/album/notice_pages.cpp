@@ -30,6 +30,12 @@ Pages noticePages() {
     return {
         {"settings", "SettingsWindowMediator", {.online = true}, {"btnSettings", "btnSoundOff"}},
         {"settings-languages", "SettingsWindowMediator", connected(5), {"btnSettings", "btnLang.cursor"}},
+        {"settings-games", "SettingsWindowMediator", {.online = true}, {"btnSettings", "tabGames"}},
+        {"other-game",
+         "PracticeSheetMediator",
+         {.online = true},
+         {"btnSettings", "tabGames", after(0.5), "row_0.playNG"}},
+        {"letter", "PracticeSheetMediator", {.online = true}, {"btnSettings", "btnSupport"}},
         {"video", "PracticeSheetMediator", {}, {showVideo}, 2.5},
         {"no-network", "NoInternetMediator", {}, {[](Player&) { screens::openNoInternet(); }}},
         {"not-saved", "NotSavedMediator", {}, {open<NotSavedMediator>()}},
