@@ -333,7 +333,7 @@ TEST_CASE("a purchase outlives a reload of the game, and comes when the server i
 }
 
 TEST_CASE("on a hosting page the page is asked for the money, and the server for what the player has then") {
-    Player player;
+    Player player(shopper());
     player.facade.control.del<BuyBankItemMobileCommand>();
     player.facade.control.del<MobilePaymentCommand>();
     player.facade.control.reg<BuyBankItemCommand>(GameNotifications::BUY_BANK_ITEM);
@@ -350,12 +350,23 @@ TEST_CASE("on a hosting page the page is asked for the money, and the server for
     CHECK(declined.ends == std::vector{false});
     player.tap("btnContinue");
 
+    player.state().addItem({"Frog_Bubble", 7});
+    player.expectError("The connection was closed");
+    player.outside.fault("myStatus", "dropAfter");
     const Purchase paid(player);
     asked->callback(Value::object({{"type", PaymentResult::SUCCEEDED}}));
     player.waitFor<PurchaseSuccessMediator>();
+    CHECK(player.proxy<PlayerProxy>().coins() == 100);
+    player.outside.answerWith("myStatus", platform::parseJson(R"({"coins": 200, "moon": {"unlim": 60},
+        "items": [{"alias": "Frog_Bubble", "count": 1}, {"alias": "Panda_bubble", "count": 30}]})"));
+    player.waitUntil([&] { return !paid.ends.empty(); }, 40);
     CHECK(paid.ends == std::vector{true});
-    CHECK(toJson(platform::make<RequestStatus>()->directResponse(R"({"coins": 9, "moon": {"unlim": 60}})")) ==
-          R"({"playerData":{"coins":9},"balloons":{"balloons_unlimit_time":60}})");
+    CHECK(player.proxy<PlayerProxy>().coins() == 200);
+    CHECK(player.proxy<BalloonsProxy>().unLimitTime() > 0);
+    // They stay his, and he loses nothing that the server has not heard of.
+    CHECK(player.state().coins == 200);
+    CHECK(player.state().stockOf("Frog_Bubble") >= 7);
+    CHECK(player.state().stockOf("Panda_bubble") == 30);
 }
 
 TEST_CASE("goods that cannot be saved keep their purchase waiting, and come once") {

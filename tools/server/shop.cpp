@@ -24,6 +24,9 @@ Value paymentMobile(Call& call) {
     return Value::object();
 }
 
+/// No page sells anything here, so there is never anything new.
+Value myStatus(Call&) { return Value::object(); }
+
 struct Turn {
     std::string offer;
     std::int64_t begin = 0, end = 0;
@@ -74,6 +77,7 @@ Feature shop() {
     return {.name = "shop",
             .requests = {
                 {"paymentMobile", paymentMobile, {{"store_id", text}, {"order_id", text}, {"token", text}}},
+                {"myStatus", myStatus},
                 {"smartOffersInfo", smartOffersInfo}}};
 }
 

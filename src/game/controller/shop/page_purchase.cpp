@@ -9,6 +9,7 @@
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/screens.h"
 #include "game/social/page_picture.h"
@@ -26,6 +27,9 @@ namespace {
 
 /// The network tells the game server of a payment a little later than it tells the game.
 constexpr double serverLagMs = 2000;
+/// A lost answer must not cost the player what he has paid for.
+constexpr double askAgainMs = 10'000;
+constexpr int mostQuestions = 6;
 
 /// "offer;spring;b1" → "group=offer&alias=spring&btn=b1"
 std::string itemQuery(std::string alias) {
@@ -91,19 +95,25 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
 }
 
 void BuyBankItemCommand::askStatus() {
-    const platform::Callback<> report{this, [this] {
-                                          sendAnalytics(TrackEvent::BUY, report_);
-                                          finish(PaymentResult::SUCCEEDED);
-                                      }};
+    ++questions_;
+    // The local rule knows of no payment.
+    if (!ConnectionObserver::isOnline()) return onStatusLost();
     ask(platform::classOf<RequestStatus>(), GameNotifications::AUTH,
         {.data = RequestStatus::prepareRequestData(model().get<PlayerProxy>()->authKey(),
                                                    order_->iBankItem->alias),
-         .onAnswer = report,
-         .onFailure = report});
+         .server = true,
+         .onAnswer = {this, &BuyBankItemCommand::report},
+         .onFailure = {this, &BuyBankItemCommand::onStatusLost}});
 }
 
-void BuyBankItemCommand::finish(std::string_view result) {
-    endHandle(order_->iProgress, result);
+void BuyBankItemCommand::onStatusLost() {
+    if (questions_ == mostQuestions) return report();
+    Timers::after(askAgainMs, {this, &BuyBankItemCommand::askStatus});
+}
+
+void BuyBankItemCommand::report() {
+    sendAnalytics(TrackEvent::BUY, report_);
+    endHandle(order_->iProgress, PaymentResult::SUCCEEDED);
     complete();
 }
 

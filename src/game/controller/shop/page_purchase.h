@@ -24,11 +24,13 @@ private:
     /// The page's event: {"type", "additional": {"orderId"}}.
     void onOutcome(const platform::Body& event);
     void askStatus();
-    void finish(std::string_view result);
+    void onStatusLost();
+    void report();
 
     platform::Ref<BuyBankItemVO> order_;
     /// Begun at once, while the windows that it names as its place are still there.
     platform::Ref<BuyInfo> report_;
+    int questions_ = 0;
 };
 
 /// Turns the catalogue's dollars into the money of the page's user.

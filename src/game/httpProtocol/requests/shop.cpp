@@ -1,8 +1,11 @@
 #include "game/httpProtocol/requests/shop.h"
 
+#include <algorithm>
+
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
+#include "platform/core/clock.h"
 #include "platform/services/store.h"
 
 namespace game {
@@ -95,8 +98,39 @@ Value RequestStatus::prepareRequestData(std::string_view authKey, std::string_vi
     return Value::object({{"key", authKey}, {"paymentId", paymentId}});
 }
 
+namespace {
+
+/// Takes what the server has more of. A payment takes nothing away, and the server may not have heard yet
+/// what the player has won since.
+void takeBought(const Value& told, LocalState& state) {
+    const TimeStamp now = platform::Clock::epochMs();
+    const auto lengthen = [now](LocalState::Stock stock, double seconds) {
+        stock.catchUp(now);
+        if (seconds <= stock.unlimited) return;
+        stock.unlimited = seconds;
+        stock.unlimitedTimeStamp = now;
+    };
+    state.coins = std::max(state.coins, told.integer("coins"));
+    for (const Value& item : told["items"].items()) {
+        const std::string alias = item.text("alias");
+        const int more = item.integer("count") - state.stockOf(alias);
+        if (more > 0 && !alias.empty()) state.addItem({alias, more});
+    }
+    lengthen(state.earth(), told.number("unlimit_life"));
+    lengthen(state.moon(), told["moon"].number("unlim"));
+}
+
+}  // namespace
+
 Value RequestStatus::response(const Value& answer) {
+    if (!answer.isObject() || answer.has(ERROR)) return answer;
+    OfflineProxy& local = OfflineProxy::get();
+    takeBought(answer, local);
+    local.save();
+
     Value totals = answer;
+    if (answer.has("coins")) totals.set("coins", local.coins);
+    if (answer.has("items")) totals.set("items", toValue(local.items));
     totals.set("bank", answer[SrvReward::REWARDS]["bank"]["active"]);
     Value state = SrvReward::readRewards(Value::object({{std::string(SrvReward::REWARDS), totals}}));
     const auto copy = [&](const Value& value, std::string_view block, std::string_view key) {

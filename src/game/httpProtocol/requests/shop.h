@@ -57,7 +57,8 @@ class RequestPaymentMobileOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 
-/// What the player has after a purchase on a hosting page.
+/// What the player has after a purchase on a hosting page. The game server has given the goods; the local
+/// state takes them over.
 struct RequestStatus final : HTTPRequestBase {
     static constexpr std::string_view NAME = "myStatus";
     RequestStatus() : HTTPRequestBase(NAME) {}
