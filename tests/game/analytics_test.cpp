@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "game/analytics/analytics_proxy.h"
+#include "game/analytics/collectors.h"
 #include "game/controller/buy_lives.h"
 #include "game/controller/shop/buy_booster.h"
 #include "game/controller/shop/store_purchase.h"
@@ -12,6 +13,7 @@
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
+#include "game/views/map/map_screen.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/fortune/fortune_window.h"
 #include "game/views/windows/shop/shop_window.h"
@@ -209,6 +211,29 @@ TEST_CASE("a hosting page gets the collected payloads, with the server's tags an
         CHECK(!tags[ware].text("TagType").empty());
 }
 
+TEST_CASE("a purchase is made in a level only while one is played") {
+    Player player({.level = 2});
+    const auto place = [] {
+        return labelOf([] { sendAnalytics(TrackEvent::BUY, BuyInfo::forCoins(10, {})); });
+    };
+    startLevel(player, "level_2");
+    CHECK(place() == "ingame []");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<MapMediator>();
+    player.wait(1);
+    CHECK(place() == "lobby []");
+}
+
+TEST_CASE("a network's page hears that a video was watched, but not for what") {
+    const Hosting hosting;
+    hosting.page().config.set("api", "FB");
+    Player player({.level = 5});
+    sendAnalytics(TrackEvent::ADVERTISING, "life");
+    CHECK(toJson(hosting.page().callsOf("FB.AppEvents.logEvent").back().arguments) ==
+          R"(["advertising",null,{}])");
+}
+
 TEST_CASE("an opened gate is labelled with the tags of the episode behind it") {
     Player player({.level = 40, .also = [](LocalState& state) {
                        state.setLevelScore("level_40", 100'000);
@@ -243,5 +268,14 @@ TEST_CASE("offers, the bank's packs and the wheel's spins have labels of their o
         player.tap("btnFortune");
         player.waitFor<FortuneMediator>();
         CHECK(bought(BuyInfo::ID, "2") == R"(wheel [{"currency":"coins","type":"spin","amount":1}])");
+
+        openWindow<ShopMediator>();
+        const auto pack = make<BuyInfo>("real", "USD", 1);
+        pack->expandInfo(BuyInfo::PRODUCT_PACK_NAME, "bank;coins_003");
+        Value details = Value::object();
+        player.proxy<AnalyticsProxy>().payment.paymentInfo = pack;
+        CollectorBuy::collect(player.proxy<AnalyticsProxy>(), details);
+        CHECK(toJson(details["PurchaseDetails"]["received"]) ==
+              R"([{"currency":"pack","type":"pack3","amount":1}])");
     }
 }

@@ -80,6 +80,10 @@ constexpr std::array collectedEvents{
     Collected{TrackEvent::LEVEL_FINISH, finishStatus, CollectorLevelFinish::collect, "sendLevelComplete"},
 };
 
+/// Their text is for the analytics service: a page hears only that they have happened.
+constexpr std::array<std::string_view, 3> eventsWithReason{
+    TrackEvent::POST_TO_WALL, TrackEvent::SOCIAL_NOTIFICATION, TrackEvent::ADVERTISING};
+
 class SendAnalyticsCommand final : public platform::Command {
     void execute(const Notification& notification) override {
         const auto& report = bodyOf<SendAnalyticsVO>(
@@ -90,7 +94,8 @@ class SendAnalyticsCommand final : public platform::Command {
         tellAttribution(report.additions.value());
         if (auto& service = hub().iAnalyticsService) tellService(*service, payload);
         const auto* reward = payload.object<RewardAddition>();
-        tellPage(reward ? reward->details : payload.value());
+        const bool isForService = contains(eventsWithReason, event_);
+        tellPage(reward ? reward->details : isForService ? Value::object() : payload.value());
         complete();
     }
 

@@ -198,12 +198,15 @@ const EpisodeData* gatedEpisode(const BuyInfo& purchase) {
     return gate ? proxy<ProgressProxy>().getEpisodeByAlias(gate->alias) : nullptr;
 }
 
+bool isForMoney(const BuyInfo& purchase) { return purchase.generateCurrencyInfo().type == Payment::REAL; }
+
 /// Most wares are named after the place where they were bought.
 Value::List received(const BuyInfo& purchase, const Value& tags) {
     const std::string pack = purchase.getAddition(BuyInfo::PRODUCT_PACK_NAME).asText();
     if (purchase.hasAddition(BuyInfo::OFFER_TYPE))
         return {entry(offerCurrency(purchase.getAddition(BuyInfo::OFFER_TYPE).asText()), "pack1")};
-    if (purchase.wasAt(SalesPlace::wheel)) {
+    // The bank may have been opened from the wheel; a spin is never paid with money.
+    if (purchase.wasAt(SalesPlace::wheel) && !isForMoney(purchase)) {
         const Value& wheel = tags["fortune"];
         const std::string slot = purchase.getAddition(BuyInfo::ID).asText();
         return {entry(wheel.text(Payment::TAG_CURRENCY), wheel[Payment::TAG_TYPE].text(slot))};
@@ -236,7 +239,7 @@ const char* placeOf(const BuyInfo& purchase) {
         Place{false, SalesPlace::levelStart, Payment::PLACE_START_LEVEL},
         Place{false, SalesPlace::lobby, Payment::PLACE_LOBBY},
     };
-    const bool forMoney = purchase.generateCurrencyInfo().type == Payment::REAL;
+    const bool forMoney = isForMoney(purchase);
     for (const Place& place : places) {
         if (place.forMoney == forMoney && purchase.wasAt(place.screen)) return place.tag;
     }

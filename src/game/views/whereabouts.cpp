@@ -28,12 +28,14 @@ bool screens::isOnMoon() {
 }
 
 std::vector<screens::SalesPlace> screens::salesPlaces() {
+    // The room stays registered between the levels.
+    const auto* const room = platform::Facade::instance().view.get<GameRoomMediator>();
     const std::pair<bool, SalesPlace> places[]{
         {isUp<ShopMediator>(), SalesPlace::bank},
         {isUp<OfferWindowMediator>(), SalesPlace::offer},
         {isUp<ExtraLivesMediator>(), SalesPlace::extraLives},
         {isUp<FortuneMediator>(), SalesPlace::wheel},
-        {isUp<GameRoomMediator>(), SalesPlace::level},
+        {room && room->active(), SalesPlace::level},
         {isUp<StartLevelMediator>(), SalesPlace::levelStart},
         {isUp<LobbyGUI>(), SalesPlace::lobby},
         {isUp<OutOfBubblesMediator>(), SalesPlace::outOfShots},
