@@ -412,7 +412,8 @@ void MapMediator::catchUp() {
     showNewFeathers();
     // A prize flies home, a repair is made.
     if (ceremonies().on()) return catchUpAfter(askAgainMs);
-    if (!isStageFree() || !markerOf(reachedLevelOrder()) || panForDueLesson()) return;
+    if (!isStageFree() || DiscountWindowMediator::openIfDue()) return;
+    if (!markerOf(reachedLevelOrder()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
     if (invites_ && isStageFree()) chooseLevel(world().lastUnlockedLevel()->alias());
 }
