@@ -1,5 +1,7 @@
 #include "game/views/offers/offer_icon.h"
 
+#include <cmath>
+
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/proxies.h"
@@ -41,6 +43,10 @@ void OfferIconController::updateTexts() {
     icon_->child<Text2D>("lentaTxt").setText(localized("common_sale"));
     if (auto* title = icon_->getExemplarByName<Text2D>("text.txt"); title && offer())
         title->setText(localized(offer()->title));
+    if (auto* sale = icon_->getExemplarByName<Text2D>("sale.txt"); sale && offer()) {
+        const long more = std::lround(offer()->shopItem.hardSale);
+        sale->setText(more > 0 ? localized("window_shop_txt_percent", {static_cast<int>(more)}) : "");
+    }
 }
 
 void OfferIconController::updateTimers() {
