@@ -3,6 +3,7 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/analytics/track_event.h"
 #include "game/remarketing/remarketing.h"
 #include "game/services/advertising_manager.h"
 #include "game/views/windows/remarketing/remarketing_window.h"
@@ -101,4 +102,16 @@ TEST_CASE("the most urgent banner of a moment comes, within its levels, its rest
         player.idle(seconds);
         CHECK(comesAt(RemarketingProxy::EVENT_WIN) == link);
     }
+}
+
+TEST_CASE("a video is reported when its reward has been given, and a refused spin is not") {
+    Viewer viewer({.level = 11, .online = true});
+    viewer.facade.addListener(
+        GameNotifications::SEND_ANALYTICS,
+        platform::Callback<const platform::Notification&>::unowned([&](const platform::Notification& sent) {
+            if (sent.body<SendAnalyticsVO>()->event == TrackEvent::ADVERTISING) viewer.granted += '!';
+        }));
+    viewer.watch(AdvertisingManager::SWITCH_QUEST, 'a');
+    viewer.watch(AdvertisingManager::FORTUNE, 'b');  // no wheel has turned
+    CHECK(viewer.granted == "a!b");
 }

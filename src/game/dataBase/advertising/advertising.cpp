@@ -120,8 +120,10 @@ void AdvertisingProxy::onRewarded() {
         if (placement == video_.placement) OfflineProxy::get().reduceAdvData(alias);
     }
     OfflineProxy::get().save();
-    sendAnalytics(TrackEvent::ADVERTISING, video_.placement);
+    const std::string placement = video_.placement;
     grant();
+    // The wheel reports its own, for it may refuse the spin.
+    if (placement != AdvertisingManager::FORTUNE) sendAnalytics(TrackEvent::ADVERTISING, placement);
 }
 
 }  // namespace game

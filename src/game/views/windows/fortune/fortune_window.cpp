@@ -129,8 +129,10 @@ void FortuneMediator::spinForCoins() {
 }
 
 void FortuneMediator::spinForVideo() {
-    model().get<AdvertisingProxy>()->startShowVideo(AdvertisingManager::FORTUNE,
-                                                    {this, [this] { twistTheWheel(true); }});
+    const auto spin = [this] {
+        if (twistTheWheel(true)) sendAnalytics(TrackEvent::ADVERTISING, AdvertisingManager::FORTUNE);
+    };
+    model().get<AdvertisingProxy>()->startShowVideo(AdvertisingManager::FORTUNE, {this, spin});
 }
 
 bool FortuneMediator::twistTheWheel(bool paidByVideo) {
