@@ -9,7 +9,7 @@
 #include "game/views/windows/remarketing/remarketing_window.h"
 #include "platform/services/practice/practice_videos.h"
 #include "platform/services/services.h"
-#include "support/player.h"
+#include "support/played_page.h"
 
 using namespace game;
 
@@ -102,6 +102,14 @@ TEST_CASE("the most urgent banner of a moment comes, within its levels, its rest
         player.idle(seconds);
         CHECK(comesAt(RemarketingProxy::EVENT_WIN) == link);
     }
+}
+
+TEST_CASE("a hosting page hands in its banners") {
+    const Hosting hosting;
+    Player player({.level = 20});
+    hosting.page().callbacks["callBackRemarketing"](platform::parseJson(
+        R"([[{"e": "1", "m": 1, "img": "bitmaps/offer/luck.png", "link": "https://a.invalid"}]])"));
+    CHECK(player.proxy<RemarketingProxy>().vectorRemarketingData.at(0).bannerLink == "https://a.invalid");
 }
 
 TEST_CASE("a video is reported when its reward has been given, and a refused spin is not") {

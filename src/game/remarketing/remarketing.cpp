@@ -144,6 +144,13 @@ void RemarketingProxy::onRegister() {
     on<GetRemarketingDataCommand>(GameNotifications::GET_REMARKETING_DATA_COMMAND);
     on<OpenRemarketingWindowCommand>(GameNotifications::OPEN_REMARKETING_WINDOW);
     on<BlockTickerCommand>(tarvex::BaseNotifications::TICKER_STEP_SECOND);
+    const auto onCall = [this](const Value& arguments) { callBackRemarketing(arguments.at(0)); };
+    if (const auto page = platform::Services::instance().page)
+        page->addCallback("callBackRemarketing", {this, onCall});
+}
+
+void RemarketingProxy::callBackRemarketing(const Value& records) {
+    send(GameNotifications::GET_REMARKETING_DATA_COMMAND, records);
 }
 
 }  // namespace game

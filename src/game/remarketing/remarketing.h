@@ -35,8 +35,8 @@ struct RemarketingData {
     bool timeBlock = false;
 };
 
-/// The banners that a hosting page has handed in with "SendRemarketingCommand". "OpenRemarketingWindow" with
-/// one of the moments shows one that fits. Without a page there are none.
+/// The banners that a hosting page has handed in. "OpenRemarketingWindow" with one of the moments shows one
+/// that fits. Without a page there are none.
 class RemarketingProxy final : public DataProxy {
 public:
     static constexpr std::string_view EVENT_START = "1";
@@ -45,6 +45,8 @@ public:
     static constexpr std::string_view EVENT_LIFE_END = "4";
 
     void onRegister() override;
+    /// The page calls this by its name, with a list of records.
+    void callBackRemarketing(const platform::Value& records);
 
     std::vector<RemarketingData> vectorRemarketingData;
 };
