@@ -224,6 +224,15 @@ TEST_CASE("the news come once by themselves, and again by their icon until the g
     CHECK(!player.visible("news_bonus_level"));
 }
 
+TEST_CASE("an unread letter hangs on the planet, too, where a start may end") {
+    Player player(
+        {.level = 30, .also = [](LocalState& state) { std::erase(state.tutorials, "news_bonus_level"); }});
+    player.wait(2);
+    player.picture("planet-letter");
+    player.tap("news_bonus_level");
+    player.waitFor<NewsMediator>();
+}
+
 TEST_CASE("broken news are left out, and an item without its picture can still be closed") {
     Player player;
     player.facade.view.del<NewsManager>();

@@ -31,8 +31,19 @@ void NewsIcons::refresh() {
         const auto onIcon = [this, item](const tarvex::Result& loaded) { place(item, viewFrom(loaded)); };
         tarvex::Render::getView(item.icoReference, {this, onIcon});
     }
+    arrange();
+}
+
+/// Over the maps each hangs where its letter says. On the planet the next continent is there: so they stand
+/// in a row between offers and discount.
+void NewsIcons::arrange() const {
+    constexpr platform::Point first{468, 803};
+    constexpr double pitch = 96;
+    double row = 0;
     for (const auto& [alias, icon] : icons_) {
-        if (icon) icon->setVisible(!isOver(LobbyMode::planet));
+        if (!icon.view) continue;
+        icon.view->setPosition(isOver(LobbyMode::planet) ? first - platform::Point{pitch * row++, 0}
+                                                         : icon.overMaps);
     }
 }
 
@@ -40,9 +51,8 @@ void NewsIcons::place(const NewsData& item, const platform::Ref<platform::Displa
     auto* const owner = dynamic_cast<tarvex::IExtendable*>(icon.get());
     if (!owner) return;
     icon->setName(item.alias);
-    icon->setPosition(item.icoPosition);
-    icon->setVisible(!isOver(LobbyMode::planet));
-    icons_[item.alias] = icon;
+    icons_[item.alias] = {icon, item.icoPosition};
+    arrange();
     add(icon);
     onTap(*icon, {this, [alias = item.alias] { openWindow<NewsMediator>(alias); }});
     if (auto* clip = dynamic_cast<tarvex::Composition2D*>(icon.get())) bringToLife(*clip);

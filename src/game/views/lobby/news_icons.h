@@ -9,17 +9,22 @@ namespace game {
 
 struct NewsData;
 
-/// An icon for each news item, which opens it again. The planet has no room for them.
+/// An icon for each news item, which opens it again.
 class NewsIcons final : public LobbyPiece {
 public:
     explicit NewsIcons(LobbyGUI& gui);
     void refresh() override;
 
 private:
+    struct Icon {
+        platform::Ref<platform::DisplayObject> view;  // null until it has come
+        platform::Point overMaps;
+    };
     void place(const NewsData& item, const platform::Ref<platform::DisplayObject>& icon);
+    void arrange() const;
 
     Kits kits_;
-    std::map<std::string, platform::Ref<platform::DisplayObject>> icons_;
+    std::map<std::string, Icon> icons_;
 };
 
 }  // namespace game
