@@ -434,6 +434,22 @@ TEST_CASE("the bonus level opens with its stars") {
     player.waitForText("BONUS LEVEL");
 }
 
+TEST_CASE("what the server opens waits for its moment on the map, and only once") {
+    Player player({.level = 10});
+    const auto tell = [](const char* news) { transferData(platform::parseJson(news)); };
+    auto& map = player.proxy<MapProxy>();
+    tell(R"({"boosters": {"Frog_Bubble": {"unlock": true}}})");
+    CHECK(map.presentBooster() == "Frog_Bubble");
+    openMap(player, "episode_1");
+    CHECK(map.presentBooster().empty());
+
+    auto& bonus = player.proxy<BonusLevelProxy>();
+    for (int time = 0; time < 2; ++time) tell(R"({"bonus_lv": {"alias": "episode_2"}})");
+    CHECK(bonus.checkOpened("episode_2"));
+    player.facade.send(BonusLevelNotifications::UPDATE_TAMERS, "episode_2");
+    CHECK_FALSE(bonus.checkOpened("episode_2"));
+}
+
 TEST_CASE("no marker takes the touch that is meant for its neighbour") {
     for (const auto& [first, open] : {std::pair(1, 9), {11, 22}, {26, 36}, {41, 57}}) {
         Player player({.level = open});

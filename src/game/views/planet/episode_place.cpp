@@ -90,7 +90,7 @@ void EpisodePlace::removeInteractiveFromList(std::vector<Ref<DisplayObject>>& cl
 
 bool EpisodePlace::hasHero() const { return episode_.get() == planet().heroEpisode(); }
 
-/// One that has opened stands until the player has seen it open.
+/// A gate that has opened still stands here until the player has seen it open.
 bool EpisodePlace::isGated() const {
     const EpisodesProxy& gate = proxy<EpisodesProxy>();
     const EpisodeData* const before = episode_->prev();
@@ -141,7 +141,7 @@ void EpisodePlace::updateGate() {
     }
 }
 
-/// One that still falls does not fall on.
+/// The first frame of its clip shows no gate. One that is still dropping into its place stops playing.
 void EpisodePlace::removeGate() {
     gate_->stop();
     gate_->goTo(0);
