@@ -71,6 +71,8 @@ MapSettings readSettings(const Value& file) {
     settings.playerFrame = avatars.text("player");
     settings.friendFrame = avatars.text("friend");
     settings.avatarOffsetY = avatars.number("yOffset");
+    settings.faceWidth = avatars.number("width");
+    settings.faceHeight = avatars.number("height");
     readPositive(file["hero"], "fps", settings.heroFPS);
     readPositive(file["raven"], "fps", settings.ravenFPS);
     readPositive(file["marker"], "splashFPS", settings.splashFPS);

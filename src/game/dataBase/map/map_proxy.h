@@ -41,6 +41,8 @@ struct MapSettings {
     double heroFPS = 31, ravenFPS = 31, splashFPS = 40;
     /// How high above its marker the player's frame floats.
     double avatarOffsetY = 0;
+    /// Of the pictures in the frames; 0: as the layout of the frame has it.
+    double faceWidth = 0, faceHeight = 0;
 };
 
 /// Feathers that a level has brought, and that the map has yet to show.

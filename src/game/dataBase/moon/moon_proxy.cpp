@@ -31,6 +31,8 @@ MapSettings readSettings(const Value& file) {
     settings.playerFrame = avatars.text("playerAvatarURN");
     settings.friendFrame = avatars.text("friendAvatarURN");
     settings.avatarOffsetY = avatars.number("yOffset");
+    settings.faceWidth = avatars.number("width");
+    settings.faceHeight = avatars.number("height");
     settings.splashFPS = 31;
     return settings;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "game/dataBase/friends/friends.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
@@ -17,8 +18,13 @@ using platform::Point;
 using platform::Ref;
 using tarvex::Composition2D;
 
-MapFriends::MapFriends(const WorldScreen& screen, Composition2D& map, std::string frame, PlaceOf placeOf)
-    : screen_(&screen), map_(&map), frame_(std::move(frame)), placeOf_(std::move(placeOf)) {
+MapFriends::MapFriends(const WorldScreen& screen, Composition2D& map, const MapSettings& settings,
+                       PlaceOf placeOf)
+    : screen_(&screen),
+      map_(&map),
+      frame_(settings.friendFrame),
+      face_(settings.faceWidth, settings.faceHeight),
+      placeOf_(std::move(placeOf)) {
     map.addChild(layer_);
     placeAll(false);
     listen(GameNotifications::DATA_UPDATED, {this, [this] { placeAll(true); }});
@@ -48,7 +54,7 @@ void MapFriends::placeAll(bool popUp) {
 Ref<Composition2D> MapFriends::makeFrame(FriendData& one) {
     if (frames_.size() == 1) everyFrame({this, &MapFriends::floatAboveBirds});
     const Ref<Composition2D> frame = screen_->makeView(frame_);
-    frame->addComponent<AvatarCmp>(one);
+    frame->addComponent<AvatarCmp>(one, face_);
     frame->setName("frame_" + std::to_string(frames_.size()));
     layer_->addChild(frame);
     return frame;

@@ -10,6 +10,7 @@
 namespace game {
 
 class FriendData;
+struct MapSettings;
 class WorldScreen;
 
 /// The friends' frames over the markers of a map or of the moon. They rise out of the way of the hero and the
@@ -19,9 +20,9 @@ public:
     /// Where a friend stands; nothing for one who is on another map.
     using PlaceOf = std::function<std::optional<platform::Point>(const FriendData&)>;
 
-    /// The frames lie below whatever is added to the map later. `frame` is a view that the screen has
-    /// requested.
-    MapFriends(const WorldScreen& screen, tarvex::Composition2D& map, std::string frame, PlaceOf placeOf);
+    /// The frames lie below whatever is added to the map later. The screen has requested their view.
+    MapFriends(const WorldScreen& screen, tarvex::Composition2D& map, const MapSettings& settings,
+               PlaceOf placeOf);
 
 private:
     struct Floating {
@@ -36,6 +37,7 @@ private:
     platform::Weak<tarvex::Composition2D> map_;
     const platform::Ref<tarvex::Composition2D> layer_ = platform::make<tarvex::Composition2D>();
     const std::string frame_;
+    const platform::Point face_;
     const PlaceOf placeOf_;
     std::map<std::string, Floating> frames_;  // by the friend's id
 };

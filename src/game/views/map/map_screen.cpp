@@ -212,7 +212,7 @@ void MapMediator::placeFriends() {
         const Composition2D* const marker = level ? markerOf(level->order()) : nullptr;
         return marker ? std::optional(marker->position()) : std::nullopt;
     };
-    friends_ = make<MapFriends>(*this, *map_, state().settings().friendFrame, placeOf);
+    friends_ = make<MapFriends>(*this, *map_, state().settings(), placeOf);
 }
 
 Sights MapMediator::sights() {

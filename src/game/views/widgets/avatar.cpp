@@ -10,7 +10,7 @@
 
 namespace game {
 
-void showAvatar(tarvex::Composition2D& frame, tarvex::ViewDefinition* avatar) {
+void showAvatar(tarvex::Composition2D& frame, tarvex::ViewDefinition* avatar, platform::Point size) {
     constexpr double underTheRing = 0.92;
     const auto picture = avatar ? avatar->getNew() : nullptr;
     if (!picture) return;
@@ -19,7 +19,9 @@ void showAvatar(tarvex::Composition2D& frame, tarvex::ViewDefinition* avatar) {
     platform::DisplayObject& face = frame.child("face");
     picture->setName("picture");
     picture->setPivot({AVATAR_SIZE / 2.0, AVATAR_SIZE / 2.0});
-    picture->setScale(face.width() * underTheRing / AVATAR_SIZE);
+    const double drawn = face.width() * underTheRing;
+    picture->setScaleX((size.x > 0 ? size.x : drawn) / AVATAR_SIZE);
+    picture->setScaleY((size.y > 0 ? size.y : drawn) / AVATAR_SIZE);
     picture->setPosition(face.position());
     frame.addChildAt(picture, 0);
     face.setVisible(false);

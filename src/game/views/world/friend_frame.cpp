@@ -12,12 +12,12 @@ namespace game {
 
 using tarvex::Composition2D;
 
-AvatarCmp::AvatarCmp(FriendData& one) : friendData_(&one) {}
+AvatarCmp::AvatarCmp(FriendData& one, platform::Point face) : friendData_(&one), face_(face) {}
 AvatarCmp::~AvatarCmp() = default;
 
 void AvatarCmp::init() {
     auto& frame = *view<Composition2D>();
-    showAvatar(frame, friendData_->avatarDef());
+    showAvatar(frame, friendData_->avatarDef(), face_);
     // A tap on the frame is meant for the marker under it.
     frame.forEachExemplar(
         [](platform::DisplayObject& part) { part.setTouchable(part.name() == "btnHeart"); });

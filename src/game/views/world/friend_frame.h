@@ -12,7 +12,8 @@ class FriendData;
 ///     frame->addComponent<AvatarCmp>(*one);
 class AvatarCmp final : public tarvex::ComponentBase {
 public:
-    explicit AvatarCmp(FriendData& one);
+    /// `face`: the width and height of his picture, as for `showAvatar`.
+    explicit AvatarCmp(FriendData& one, platform::Point face = {});
     ~AvatarCmp() override;
 
 private:
@@ -20,6 +21,7 @@ private:
     void showHeart();
 
     platform::Ref<FriendData> friendData_;
+    platform::Point face_;
 };
 
 }  // namespace game

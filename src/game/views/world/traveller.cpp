@@ -110,7 +110,8 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
              std::optional<Point> ravenAt, const Sights& sights)
     : hero(screen.makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, screen.isMoon()),
       portrait_(screen.makeView(settings.playerFrame)),
-      overHero_{0, -settings.avatarOffsetY} {
+      overHero_{0, -settings.avatarOffsetY},
+      face_{settings.faceWidth, settings.faceHeight} {
     const auto place = [&layer](const Ref<Composition2D>& actor, const char* name, Point where) {
         actor->setName(name);
         actor->setPosition(where);
@@ -134,7 +135,7 @@ void Party::holdPortrait(Point heroAt, const Sights& sights) {
     Sights faces = sights;
     if (raven.view()) faces.push_back(headOf(*raven.view()));
     showLabel(*portrait_, kiteOver(heroAt, faces).label);
-    showAvatar(*portrait_, proxy<PlayerProxy>().avatarDef());
+    showAvatar(*portrait_, proxy<PlayerProxy>().avatarDef(), face_);
 }
 
 void Party::hoverAbove(Point marker, double seconds, const platform::Callback<>& then) {

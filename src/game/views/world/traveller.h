@@ -66,6 +66,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> portrait_;
     platform::Point overHero_;
+    platform::Point face_;  // its width and height
 };
 
 }  // namespace game
