@@ -6,13 +6,21 @@
 #include <cstdio>
 #include <utility>
 
+/// Only a program with sanitizers has it.
+extern "C" [[gnu::weak]] void __sanitizer_set_death_callback(void (*callback)());
+
 namespace {
 
 /// What a case writes to the terminal's error stream is shown when it fails; the errors of the others were
 /// expected. Who watches a terminal sees all of it at once.
 class ErrorStream final : public doctest::IReporter {
 public:
-    explicit ErrorStream(const doctest::ContextOptions&) {}
+    explicit ErrorStream(const doctest::ContextOptions&) {
+        // A sanitizer says what it has found, and ends the program without telling doctest.
+        static ErrorStream* current = nullptr;
+        current = this;
+        if (__sanitizer_set_death_callback) __sanitizer_set_death_callback([] { current->giveBack(true); });
+    }
 
     void test_case_start(const doctest::TestCaseData&) override {
         if (isatty(STDERR_FILENO)) return;
