@@ -16,6 +16,8 @@
 #include <numeric>
 
 #include "game/dataBase/common/ceremony.h"
+#include "game/sounds/sounds.h"
+#include "platform/core/clock.h"
 #include "platform/core/pace.h"
 #include "platform/sound/mixer.h"
 #include "support/level_curve.h"
@@ -206,12 +208,25 @@ private:
     platform::Timers::Id timer_;
 };
 
+/// Only the first level after a start has the main theme: by now he has heard some of each piece.
+void hearSomeMusic(Player& player, const std::string& alias) {
+    using game::Sounds;
+    constexpr std::size_t mostSeconds = 90;
+    for (const std::string_view piece : {Sounds::MUSIC_LEVEL_FLOWER, Sounds::MUSIC_LEVEL_KEY,
+                                         Sounds::MUSIC_LEVEL_HOSTAGE, Sounds::MUSIC_LEVEL_BOSS}) {
+        tarvex::Audio::play(piece, true, tarvex::AudioGroup::MUSIC);
+        player.wait(0.5);  // its library may still be loading
+        platform::Clock::advance(1000.0 * static_cast<double>(std::hash<std::string>()(alias) % mostSeconds));
+    }
+}
+
 /// A level always goes the same way, whether it is heard alone or among all.
 void playOne(const std::string& alias, const Wish& wish, Heard& heard) try {
     Listener listener(heard, wish);
     Player player({.level = 60, .moonLevel = 10, .around = [&alias](test::Outside&) {
                        platform::Random::seed(std::hash<std::string>()(alias));
                    }});
+    hearSomeMusic(player, alias);
     listener.beginLevel();
     startLevel(player, alias);
     std::optional<Hurrier> hurrier;
