@@ -23,7 +23,7 @@ MapFriends::MapFriends(const WorldScreen& screen, Composition2D& map, const MapS
     : screen_(&screen),
       map_(&map),
       frame_(settings.friendFrame),
-      face_(settings.faceWidth, settings.faceHeight),
+      face_{settings.faceWidth, settings.faceHeight},
       placeOf_(std::move(placeOf)) {
     map.addChild(layer_);
     placeAll(false);
