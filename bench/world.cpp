@@ -86,14 +86,14 @@ double millisecondsOfFrame(Watcher& player, Move&& move) {
     return (bench::cpuSeconds() - before) * 1000 / frames;
 }
 
-// Starting
+// ---- Starting ----
 
 const bench::Row startOnMap("from Play to a map that takes touches", 0.15, "s",
                             [] { return secondsFromPlay(20); });
 const bench::Row startOnPlanet("from Play to a planet that takes touches", 0.18, "s",
                                [] { return secondsFromPlay(60); });
 
-// Switching
+// ---- Switching ----
 
 const bench::Row mapToMap("from one map to the next", 0.2, "s", [] {
     Watcher player({.level = 60});
@@ -140,7 +140,7 @@ const bench::Row tapToWindow("from a tap to the first frame of its window", 0.07
     return tapping / 1000 + player.secondsUntil([&] { return !player.windows().empty(); });
 });
 
-// Scrolling
+// ---- Scrolling ----
 
 const bench::Row scrolling("a step and a drawing of the fullest map, scrolled", 0.6, "ms", [] {
     Watcher player({.level = 60});
@@ -166,7 +166,7 @@ const bench::Row roaming("a step and a drawing of the moon, scrolled under its c
     });
 });
 
-// Memory
+// ---- Memory ----
 
 void goRound(Watcher& player) {
     player.tap("btnNext");

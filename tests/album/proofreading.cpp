@@ -51,7 +51,7 @@ std::vector<DisplayObject*> inFront() {
     return drawn;
 }
 
-// Texts
+// ---- Texts ----
 
 Rect inkOf(const TextField& field) {
     const Rect own = field.textBounds();
@@ -132,7 +132,7 @@ std::string faultOf(const TextField& field) {
 
 std::string named(const TextField& field) { return pathOf(&field) + " \"" + field.text() + "\""; }
 
-// Numbers
+// ---- Numbers ----
 
 constexpr std::array countsToTry{1, 2, 5, 21};
 
@@ -157,7 +157,7 @@ std::string faultOf(const std::string& text, const std::string& english, std::st
     return {};
 }
 
-// Buttons
+// ---- Buttons ----
 
 template <class Component>
 bool has(const DisplayObject& view) {

@@ -164,7 +164,7 @@ void Deeds::take(const std::string& deed, std::string_view button, const Goods& 
     plug_.shows(worth);
 }
 
-// Playing
+// ---- Playing ----
 
 Goods Deeds::playAWhile(const std::string& level) {
     const Goods stake{{"life", player_.state().unlimitLivesCount > 0 ? 0 : -1}};
@@ -219,7 +219,7 @@ bool Deeds::lose() {
     return true;
 }
 
-// Buying
+// ---- Buying ----
 
 bool Deeds::refillLives() {
     const LocalState& state = player_.state();
@@ -274,7 +274,7 @@ bool Deeds::spinTheWheel() {
     return true;
 }
 
-// Claiming
+// ---- Claiming ----
 
 bool Deeds::openChest() {
     for (const std::string episode : finishedEpisodes) {

@@ -33,7 +33,7 @@ namespace {
 
 constexpr int stepsASecond = 60;
 
-// The saved state
+// ---- The saved state ----
 
 Value contentFile(const std::string& name) {
     const auto bytes = Files::read(Files::contentFolder() / name);
@@ -89,7 +89,7 @@ void writeState(const Saved& saved) {
     Files::replace(Player::stateFile(), platform::toAmf(game::SavedState::write(state, Clock::epochMs())));
 }
 
-// The screen
+// ---- The screen ----
 
 bool isOnScreen(const DisplayObject& view) {
     const Rect place = view.getBounds(nullptr);
@@ -192,7 +192,7 @@ platform::Path Player::stateFile() {
     return Files::privateFolder() / contentFile("config.json").text("appName");
 }
 
-// His fingers
+// ---- His fingers ----
 
 void Player::tap(std::string_view name, Where where) {
     const auto reachable = [&] { return canTap(name); };
@@ -250,7 +250,7 @@ void Player::swipe(Point from, Point to, double seconds) {
     touch(platform::TouchPhase::ended, to);
 }
 
-// His eyes
+// ---- His eyes ----
 
 bool Player::hasPath(const DisplayObject& view, std::string_view path) {
     if (view.name() == path) return true;
@@ -302,7 +302,7 @@ void Player::picture(const std::string& name) {
     }
 }
 
-// His patience
+// ---- His patience ----
 
 void Player::wait(double seconds) { run(static_cast<int>(std::lround(seconds * stepsASecond))); }
 
@@ -321,7 +321,7 @@ void Player::waitForScreen(const platform::Class& screen, bool up, Where where) 
     if (!done()) giveUp(std::string(screen.name) + (up ? " does not come" : " does not go"), where);
 }
 
-// Time
+// ---- Time ----
 
 void Player::idle(int seconds) {
     for (int i = 0; i < seconds; ++i) {
@@ -364,7 +364,7 @@ void Player::killAndRestart(std::int64_t secondsLater, Where where) {
     play(where);
 }
 
-// The log
+// ---- The log ----
 
 void Player::onLogLine(const std::vector<std::string>& parts) {
     std::string line;

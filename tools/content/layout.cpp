@@ -136,7 +136,7 @@ private:
         }
     }
 
-    // The kinds of elements
+    // ---- The kinds of elements ----
 
     void addElement(const Line& line, Body& body, int parent) {
         const std::string& kind = line.word(1, "what it is (pic, text, clip …)");
@@ -264,7 +264,7 @@ private:
         return joints;
     }
 
-    // Properties
+    // ---- Properties ----
 
     void readProperties(const Line& line, size_t index, Element& element) const {
         const bool text = element.exemplar && element.exemplar->kind == Exemplar::Kind::text;
@@ -322,7 +322,7 @@ private:
         element.content.emplace_back("", key);
     }
 
-    // What a layout refers to
+    // ---- What a layout refers to ----
 
     /// The layout's own kits come before those that all layouts share.
     const Item& findItem(const std::string& name, const Line& line) const {

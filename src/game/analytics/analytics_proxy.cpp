@@ -36,7 +36,7 @@ using Words = GameTrackingData;
 
 AnalyticsProxy& hub() { return proxy<AnalyticsProxy>(); }
 
-// --- The events with a collected payload: each begins with what its sender has given ---
+// ---- The events with a collected payload: each begins with what its sender has given ----
 
 Value loadPercent(const Body& additions) {
     if (additions.empty()) throw ThrowError("ERROR_SESSION_PROGRESS");
@@ -164,7 +164,7 @@ class SendAnalyticsCommand final : public platform::Command {
     std::string_view pageFunction_;
 };
 
-// --- What else the hub hears ---
+// ---- What else the hub hears ----
 
 struct UpdateAnalyticsCommand final : UpdateCommand<AnalyticsProxy> {
     std::string wrongBodyMessage() const override {

@@ -36,7 +36,7 @@ int furthestLevel(const LocationProxyBase& location) {
     return level ? level->order() : 0;
 }
 
-// --- The parameters of the events that the service knows only by name ---
+// ---- The parameters of the events that the service knows only by name ----
 
 const Value& detailsOf(const Body& data) {
     const auto* reward = data.object<RewardAddition>();
@@ -211,7 +211,7 @@ void AnalyticsServiceManager::buy(const BuyInfo& purchase) {
                             {{paid.type + '/' + paid.alias, std::max(static_cast<int>(paid.amount), 1)}});
 }
 
-// --- Levels ---
+// ---- Levels ----
 
 void AnalyticsServiceManager::levelStart() {
     const LevelData* level = proxy<CurrentLevelProxy>().levelData();

@@ -113,7 +113,7 @@ void AttributionManager::sendPrivacyRequest() {
     post(std::move(request), {&state, [](UrlAnswer& answer) { onPrivacyAnswer(answer); }});
 }
 
-// --- The install ---
+// ---- The install ----
 
 void AttributionValidationCommand::execute(const platform::Notification&) {
     const OfflineProxy& state = OfflineProxy::get();

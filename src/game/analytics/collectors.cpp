@@ -64,7 +64,7 @@ void addFurthestLevel(Value& data) {
 
 }  // namespace
 
-// --- The start ---
+// ---- The start ----
 
 void CollectorPreload::collect(AnalyticsProxy& hub, Value& data) {
     const PlayerProxy& player = proxy<PlayerProxy>();
@@ -87,7 +87,7 @@ void CollectorSession::collect(AnalyticsProxy& hub, Value& data) {
     data.set(Service::HARDWARE_ID, "");
 }
 
-// --- Levels ---
+// ---- Levels ----
 
 namespace {
 
@@ -146,7 +146,7 @@ void CollectorLevelFinish::collect(AnalyticsProxy& hub, Value& data) {
     hub.service.gameGuid.clear();
 }
 
-// --- Purchases ---
+// ---- Purchases ----
 
 namespace {
 

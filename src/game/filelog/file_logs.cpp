@@ -51,7 +51,7 @@ class SaveInfoSupportInLogCommand final : public platform::Command {
 
 }  // namespace
 
-// --- The game's log ---
+// ---- The game's log ----
 
 FullLocalLogProxy::FullLocalLogProxy() = default;
 FullLocalLogProxy::~FullLocalLogProxy() = default;
@@ -99,7 +99,7 @@ void FullLocalLogProxy::compressToFile() {
     folder_->pack(logTimeStamp().append(IMPORTANT_FILE_PREFIX).append(".gz"));
 }
 
-// --- The support's log ---
+// ---- The support's log ----
 
 FullSupportLogProxy::FullSupportLogProxy() = default;
 FullSupportLogProxy::~FullSupportLogProxy() = default;

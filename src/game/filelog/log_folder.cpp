@@ -90,7 +90,7 @@ void LogFolder::clear() {
     for (const Path& file : files()) Files::remove(file);
 }
 
-// --- This run ---
+// ---- This run ----
 
 void LogFolder::write(std::string_view text) {
     if (!forNow_.empty()) Files::remove(std::exchange(forNow_, {}));
@@ -107,7 +107,7 @@ void LogFolder::markThisRun() {
     if (!nameHas(run_->path(), kind_.mark)) run_->moveTo(run_->path().string().append(kind_.mark));
 }
 
-// --- Archives ---
+// ---- Archives ----
 
 bool LogFolder::hasUnpackedText() const {
     const auto runs = runsToPack();

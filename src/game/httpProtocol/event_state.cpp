@@ -28,7 +28,7 @@ bool EventsDataAliases::isType(std::string_view type) { return contains(TYPES, t
 
 EventState LocalState::event() { return EventState(*this); }
 
-// Where it stands
+// ---- Where it stands ----
 
 EventState::Stage EventState::stage(TimeStamp now) const {
     if (type().empty()) return Stage::none;
@@ -66,7 +66,7 @@ Value EventState::block(TimeStamp now) const {
     return block.set(secondsKey, seconds(now));
 }
 
-// What happens to it
+// ---- What happens to it ----
 
 void EventState::take(Value block, TimeStamp now) {
     const int known = std::max(block.integer(scoreKey), 0);

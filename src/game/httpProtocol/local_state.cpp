@@ -79,7 +79,7 @@ void LocalState::clearData() {
     *this = std::move(empty);
 }
 
-// The rules data
+// ---- The rules data ----
 
 const Value& LocalState::getWorldEpisodeData(std::string_view aliasLevel) const {
     const Value& episodes = cms["gameplay_map"]["episodes"];
@@ -140,7 +140,7 @@ Value LocalState::bankEntries(std::string_view category) const {
     return {};
 }
 
-// Results in the world
+// ---- Results in the world ----
 
 int LocalState::levelScore(std::string_view alias) const {
     const LevelScore* const result = findBy(levelResults, &LevelScore::alias, alias);
@@ -190,7 +190,7 @@ void LocalState::clearGate() {
     helpers.clear();
 }
 
-// Daily tasks and the event
+// ---- Daily tasks and the event ----
 
 void LocalState::questSetProgress(std::string_view character, int count) {
     for (std::size_t i = 0; i < dailyQuestsArray.size(); ++i) {
@@ -214,7 +214,7 @@ Value LocalState::getRewardsDQ(int idTask, Value data) {
     return data;
 }
 
-// Rewarded videos
+// ---- Rewarded videos ----
 
 const Value& LocalState::placement(std::string_view alias) const {
     return findEntry(cms["game_config"]["advertisingData"]["events"], alias);
@@ -250,7 +250,7 @@ void LocalState::actualizationAdvData() {
     countVideosAway(platform::Clock::epochMs());
 }
 
-// The records as loose data
+// ---- The records as loose data ----
 
 Value toValue(const LocalState::Item& item) {
     return Value::object({{"alias", item.alias}, {"count", item.count}});

@@ -31,7 +31,7 @@ using tarvex::log;
 
 namespace fs = std::filesystem;
 
-// ---- The files
+// ---- The files ----
 
 namespace {
 
@@ -121,7 +121,7 @@ class SavePaymentDataCommand final : public platform::Command {
 
 }  // namespace
 
-// ---- The validation
+// ---- The validation ----
 
 /// One run: collects what the store still holds, then asks the game server about each file in turn.
 class ValidationPaymentCommand final : public platform::Command {

@@ -39,7 +39,7 @@ void inviteByDialog(std::vector<std::string> ids = {});
 /// The words of a sent life.
 std::string lifeGreeting();
 
-// For the commands of both networks
+// ---- For the commands of both networks ----
 
 constexpr std::size_t mostInvitedAtOnce = 50;
 constexpr std::string_view nothingToSend = "Сообщение не должно быть пустым";

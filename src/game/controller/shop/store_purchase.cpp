@@ -29,7 +29,7 @@ void buyInStore(const platform::Ref<BankItemData>& item, std::string_view tagPla
     send(GameNotifications::BUY_BANK_ITEM, make<BuyBankItemVO>(item, tagPlace, tagCurrency, handle));
 }
 
-// ---- The game's side
+// ---- The game's side ----
 
 void BuyBankItemMobileCommand::execute(const platform::Notification& notification) {
     order_ = notification.body<BuyBankItemVO>();
@@ -84,7 +84,7 @@ void BuyBankItemMobileCommand::finish(std::string_view result) {
     complete();
 }
 
-// ---- The store's side
+// ---- The store's side ----
 
 void MobilePaymentCommand::execute(const platform::Notification& notification) {
     payment_ = &bodyOf<PaymentParams>(

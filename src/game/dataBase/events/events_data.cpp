@@ -61,7 +61,7 @@ bool EventsDataProxy::isUnlocked() const {
     return reachedLevelOrder() > model().get<DailyQuestsProxy>()->activationLevel();
 }
 
-// What the server says
+// ---- What the server says ----
 
 void EventsDataProxy::updateData(const Value& data) {
     if (data.has("UpdateCollected")) {
@@ -154,7 +154,7 @@ void EventsDataProxy::clearDatas() {
     takeEvent(next);
 }
 
-// The list
+// ---- The list ----
 
 void EventsDataProxy::showEvent() {
     showCounted();
@@ -197,7 +197,7 @@ bool EventsDataProxy::placeBigger() {
     return better;
 }
 
-// Points
+// ---- Points ----
 
 void EventsDataProxy::addProgress(std::string_view typeAlias, int value) {
     if (typeAlias != eventType() || !isActive()) return;
@@ -209,7 +209,7 @@ void EventsDataProxy::checkProgress() {
     if (isActive() && event().unreported() > 0) send(SEND_EVENT_DATA_PROGRESS, {}, FORCE);
 }
 
-// The progress panel
+// ---- The progress panel ----
 
 void EventsDataProxy::showPanel() {
     panel_.reset();
@@ -231,7 +231,7 @@ const AddonEventVO* EventsDataProxy::prizeToTake() const {
     return nullptr;
 }
 
-// Time
+// ---- Time ----
 
 bool EventsDataProxy::canGetReward() const {
     return !result_ && event().stage(Clock::epochMs()) == Stage::over;

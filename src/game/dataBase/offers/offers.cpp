@@ -29,7 +29,7 @@ const ShopProxy& shop() { return proxy<ShopProxy>(); }
 
 }  // namespace
 
-// ---- One offer
+// ---- One offer ----
 
 void OfferShopItem::addReward(const Value& reward) {
     const Ref<IProduct> product = readReward(reward, true);
@@ -51,7 +51,7 @@ std::string OfferData::formerPriceText() const {
                                 : "";
 }
 
-// ---- Reading
+// ---- Reading ----
 
 struct OffersParser {
     static void parse(OffersProxy& offers, const Value& data) {
@@ -104,7 +104,7 @@ struct OffersParser {
     }
 };
 
-// ---- Commands
+// ---- Commands ----
 
 /// Whoever buys the offer of one world has had that of the other, too.
 struct OffersRemoveCommand final : platform::Command {
@@ -139,7 +139,7 @@ struct GetSmartOffersInfoCache final : platform::Command {
 
 }  // namespace
 
-// ---- All offers
+// ---- All offers ----
 
 void OffersProxy::onRegister() {
     onTransfer<UpdateOffersCommand>();

@@ -16,7 +16,7 @@ void ProgressDistributor::parse(const Value& data) {
     if (data["progress"].isObject()) applyProgress(data["progress"], withMap);
 }
 
-// The map
+// ---- The map ----
 
 void ProgressDistributor::build(const Value& data) {
     buildWorld(data["gameplay_map"]["episodes"], data["episode_bonus_levels"]["episodes"]);
@@ -108,7 +108,7 @@ LockData ProgressDistributor::readLock(const Value& options) {
     return lock;
 }
 
-// The player's way
+// ---- The player's way ----
 
 /// The earth comes first: what is passed there decides how far the moon opens.
 void ProgressDistributor::applyProgress(const Value& progress, bool withMap) {

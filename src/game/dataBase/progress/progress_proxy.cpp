@@ -78,7 +78,7 @@ int placeOf(const EpisodeData* episode) {
 
 }  // namespace
 
-// A location
+// ---- A location ----
 
 EpisodeData* LocationProxyBase::getEpisodeByAlias(std::string_view alias) const {
     return findBy(episodes_, &EpisodeData::alias, alias);
@@ -132,7 +132,7 @@ void LocationProxyBase::fillDesign() {
     }
 }
 
-// The earth
+// ---- The earth ----
 
 void WorldProxy::onRegister() {
     for (const auto& [alias, record] : settings("lobby").fields()) {
@@ -177,7 +177,7 @@ std::string WorldProxy::lastUnlockedContinent() const {
     return episode ? episode->continent() : std::string();
 }
 
-// The moon
+// ---- The moon ----
 
 MoonEpisodeTreasure::MoonEpisodeTreasure(const Value& rewards)
     : products_(
@@ -218,7 +218,7 @@ const RelationData* MoonProxy::getRelation(std::string_view moonLevelAlias) cons
     return nearest;
 }
 
-// Both
+// ---- Both ----
 
 void ProgressProxy::onRegister() {
     world_ = model().reg<WorldProxy>();

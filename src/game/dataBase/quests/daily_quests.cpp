@@ -116,7 +116,7 @@ void DailyQuestsProxy::resume() {
                                                             {"questReroll", state.reroll}})));
 }
 
-// What the server says
+// ---- What the server says ----
 
 void DailyQuestsProxy::updateData(const Value& data) {
     if (int wait = 0; readKey(data, "questReroll", wait)) {
@@ -184,7 +184,7 @@ void DailyQuestsProxy::rewriteOfflineQuestsData() const {
     state.save();
 }
 
-// Finding tasks
+// ---- Finding tasks ----
 
 DailyQuestsProxy::Tasks DailyQuestsProxy::sortedActualTascks() const {
     Tasks sorted;
@@ -212,7 +212,7 @@ void DailyQuestsProxy::removeActualTask(const DQTaskVO& task) {
     std::erase_if(tasks_, [&](const auto& held) { return held.get() == &task; });
 }
 
-// Counting
+// ---- Counting ----
 
 void DailyQuestsProxy::addProgress(std::string_view questName, double value, bool force) {
     if (!isActive_ || !(value >= 1)) return;  // a gain of coins must not undo the spending
@@ -241,7 +241,7 @@ void DailyQuestsProxy::closeLevel() {
     }
 }
 
-// Time
+// ---- Time ----
 
 void DailyQuestsProxy::setActive(bool active) {
     const bool wasActive = std::exchange(isActive_, active);
@@ -279,7 +279,7 @@ void DailyQuestsProxy::tickReroll() {
     OfflineProxy::get().reroll = reroll();
 }
 
-// What the server still has to hear
+// ---- What the server still has to hear ----
 
 bool DailyQuestsProxy::mayCheck() const { return Clock::epochMs() >= quietUntilMs_; }
 

@@ -20,7 +20,7 @@ using platform::Ref;
 using platform::Value;
 using tarvex::AppProxy;
 
-// ---- Reading
+// ---- Reading ----
 
 namespace {
 
@@ -128,7 +128,7 @@ void ShopParser::fillBank(ShopProxy& shop, const Value& block) {
     shop.bankOffers_.append(readBankItems(block["bankOffersOptions"]));
 }
 
-// ---- The catalogue
+// ---- The catalogue ----
 
 struct UpdateShopDataCommand final : UpdateCommand<ShopProxy> {};
 

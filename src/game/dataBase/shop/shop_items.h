@@ -10,7 +10,7 @@
 
 namespace game {
 
-// ---- What is bought with coins
+// ---- What is bought with coins ----
 
 struct ShopItemType {
     static constexpr std::string_view SIMPLE = "simple";
@@ -103,7 +103,7 @@ struct RefillSubData {
 using LifesRefillSubData = RefillSubData;
 using BalloonsRefillSubData = RefillSubData;
 
-// ---- What is bought in the store
+// ---- What is bought in the store ----
 
 struct BankItemLocation {
     static constexpr std::string_view ANYWHERE = "anywhere";
@@ -166,7 +166,7 @@ private:
     Items items_;
 };
 
-// ---- The words with which a purchase is reported
+// ---- The words with which a purchase is reported ----
 
 /// Where a purchase in the store began.
 struct TagPlace {

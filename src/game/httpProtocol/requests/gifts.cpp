@@ -9,7 +9,7 @@ namespace game {
 
 using platform::Value;
 
-// The daily bonus
+// ---- The daily bonus ----
 
 Value RequestDailyBonus::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
@@ -24,7 +24,7 @@ Value RequestDailyOffline::answer(const Value&, OfflineProxy& state) {
     return Value::object();
 }
 
-// The wheel
+// ---- The wheel ----
 
 namespace {
 
@@ -67,7 +67,7 @@ Value RequestFortuneOffline::answer(const Value& data, OfflineProxy& state) {
     return spin;
 }
 
-// The toucans
+// ---- The toucans ----
 
 Value RequestTucanRewardGet::response(const Value& answer) { return SrvReward::readRewards(answer); }
 

@@ -12,7 +12,7 @@ namespace game {
 
 using platform::Value;
 
-// ---- For coins
+// ---- For coins ----
 
 namespace {
 
@@ -66,7 +66,7 @@ Value RequestBuyBooster::alternativeRequest() {
         {{"boosters", Value::list({toValue(LocalState::Item{booster, state.stockOf(booster) + more})})}});
 }
 
-// ---- For money
+// ---- For money ----
 
 Value RequestPaymentMobile::response(const Value& answer) {
     if (!answer.isObject()) return {};

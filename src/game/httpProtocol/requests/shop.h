@@ -4,7 +4,7 @@
 
 namespace game {
 
-// ---- For coins
+// ---- For coins ----
 
 /// Buys the boosters of the shop item {"alias"}. "NoMoney" when the coins do not suffice; the client state
 /// has "boosters" only when something was bought.
@@ -40,7 +40,7 @@ struct RequestBuyBooster final : HTTPRequestBase {
     platform::Value alternativeRequest() override;
 };
 
-// ---- For money
+// ---- For money ----
 
 /// Has the game server check a purchase of the store: {"store_id", "social_id", "order_id", "token"}. Its yes
 /// credits the goods, and the answer is their client state. A refusal stays {"error"}.

@@ -49,7 +49,7 @@ void removeHint(Composition2D& button) {
 
 }  // namespace
 
-// The planet
+// ---- The planet ----
 
 WorldButton::WorldButton(LobbyGUI& gui) : LobbyPiece(gui) { onTap("btnWorld", {this, &WorldButton::leave}); }
 
@@ -61,7 +61,7 @@ void WorldButton::leave() {
     if (!anyWindow()) send(GameNotifications::OPEN_PLANET);
 }
 
-// The moon
+// ---- The moon ----
 
 MoonButton::MoonButton(LobbyGUI& gui) : LobbyPiece(gui) {
     show("btnMoon.go", false);
@@ -102,7 +102,7 @@ void MoonButton::startGlow() {
 
 void MoonButton::stopGlow() { part<DisplayObject>("btnMoon.moon").setFilter(nullptr); }
 
-// On the moon
+// ---- On the moon ----
 
 MoonScrollButtons::MoonScrollButtons(LobbyGUI& gui) : LobbyPiece(gui) {
     const auto up = [this] {

@@ -72,7 +72,7 @@ Composition2D* MapMediator::markerOf(int order) {
     return level ? getLevelGroup(level->alias()).launcher.get() : nullptr;
 }
 
-// Building
+// ---- Building ----
 
 void MapMediator::load(Progress& loading) {
     const std::string alias = world().targetEpisode;
@@ -275,7 +275,7 @@ void MapMediator::showNewFeathers() {
     feathers_->start(*marker, won.prevCount, won.newCount);
 }
 
-// While it stands
+// ---- While it stands ----
 
 void MapMediator::onTouch(const platform::Event& event) {
     const platform::Touch* const touch = event.touch(*map_, platform::TouchPhase::moved);
@@ -335,7 +335,7 @@ void MapMediator::onLanguageChanged() {
     if (chest_) chest_->dataText();
 }
 
-// The advance
+// ---- The advance ----
 
 void MapMediator::startAdvance() {
     state().mapMoving = true;

@@ -63,7 +63,7 @@ void MoonActorsController::placeFriends() {
     friends_ = platform::make<MapFriends>(*screen_, *layer_, state().settings(), placeOf);
 }
 
-// The advance
+// ---- The advance ----
 
 void MoonActorsController::refreshPosition() {
     LevelData* const last = moon().lastUnlockedLevel();

@@ -34,7 +34,7 @@ bool isAvailable(const LevelData* level) { return !level || level->state() != Le
 
 }  // namespace
 
-// A level
+// ---- A level ----
 
 MoonLevelMarker::MoonLevelMarker(Composition2D& view, LevelData& level) : view_(&view), level_(&level) {
     const bool open = isAvailable(&level) && isAvailable(earthLevelBefore(level));
@@ -68,7 +68,7 @@ void MoonLevelMarker::choose() {
     send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(level_->alias()));
 }
 
-// The treasure
+// ---- The treasure ----
 
 MoonTreasureController::MoonTreasureController(Composition2D& view, const EpisodeData& episode)
     : view_(&view) {
@@ -81,7 +81,7 @@ void MoonTreasureController::writeHint() {
     view_->getComponent<HintComponent>()->setText(localized("reward_on_moon_tooltip"));
 }
 
-// The crows
+// ---- The crows ----
 
 /// A way that has opened since he was last here is cleared before his eyes.
 LockCrowOnMoon::LockCrowOnMoon(Composition2D& view, LevelData& moonLevel) : view_(&view), level_(&moonLevel) {

@@ -57,7 +57,7 @@ Sights MoonMediator::sights() const {
     return all;
 }
 
-// Building
+// ---- Building ----
 
 void MoonMediator::load(Progress& loading) {
     const Ref<Progress> kits = loading.concat({}, 6);
@@ -154,7 +154,7 @@ Ref<Composition2D> MoonMediator::buildClouds(const EpisodeData& episode) {
     return clouds_[episode.order()] = clouds;
 }
 
-// While it stands
+// ---- While it stands ----
 
 void MoonMediator::onDataUpdated() {
     actors_->refreshPosition();
@@ -197,7 +197,7 @@ void MoonMediator::dispose() {
     WorldScreen::dispose();
 }
 
-// The way there
+// ---- The way there ----
 
 OpenMoonCommand::OpenMoonCommand()
     : ScreenSwitchCommand(classOf<MoonMediator>(), classOf<OpenMoonVO>(), &LobbyGUI::moonGUIMode) {}

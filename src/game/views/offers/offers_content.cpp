@@ -60,7 +60,7 @@ void OffersContentMediator::onRegister() {
                             {this, &OffersContentMediator::onLanguageChanged});
 }
 
-// ---- The views
+// ---- The views ----
 
 void OffersContentMediator::registerOfferContent(IOfferViewItem& item) {
     unregisterOfferContent(item);
@@ -90,7 +90,7 @@ void OffersContentMediator::onSecond() {
     updateViewContent();
 }
 
-// ---- When a pack comes by itself
+// ---- When a pack comes by itself ----
 
 void OffersContentMediator::openWin(std::string_view label) {
     if (packDue(label)) OfferWindowMediator::open(WindowsPriority::PRIORITY_LOW, label);

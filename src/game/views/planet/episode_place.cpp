@@ -179,7 +179,7 @@ void EpisodePlace::onTap() {
     send(GameNotifications::OPEN_MAP, platform::make<OpenMapVO>());
 }
 
-// Waking up
+// ---- Waking up ----
 
 void EpisodePlace::startAppearance() {
     planet().openingGate.clear();

@@ -84,7 +84,7 @@ void OpenPlanetCommand::openScreen(const Ref<Progress>& built) { view().reg<Plan
 PlanetMediator::PlanetMediator(Ref<Progress> built) : WorldScreen(NAME, std::move(built)) {}
 PlanetMediator::~PlanetMediator() = default;
 
-// Building
+// ---- Building ----
 
 void PlanetMediator::load(Progress& loading) {
     // The lesson of the planet points at its episode when that has woken up.
@@ -161,7 +161,7 @@ const Ref<PlanetManager>& PlanetMediator::continent(int number) {
     return slot;
 }
 
-// While it stands
+// ---- While it stands ----
 
 void PlanetMediator::refresh() {
     // Nothing may begin to wake up on a continent that is leaving.

@@ -159,7 +159,7 @@ void TutorialMediator::showPage() const {
     if (auto* film = picture.getExemplarByName<Composition2D>(page())) playFilm(*film);
 }
 
-// --- Pointing ---
+// ---- Pointing ----
 
 Rect TutorialMediator::findTarget() const {
     const Composition2D& spot = part("spot");
@@ -219,7 +219,7 @@ void TutorialMediator::placePointer(bool cardIsBelow) {
     arrow.setRotation(std::atan2(outward.x, -outward.y));
 }
 
-// --- Going on ---
+// ---- Going on ----
 
 void TutorialMediator::onTouch(const platform::Event& event) {
     const auto touches = event.touches(part<DisplayObject>("glass"));

@@ -52,7 +52,7 @@ void GameWindow::onTap(DisplayObject& button, Callback<> action) {
     makeButton(button, {this, act});
 }
 
-// --- Opening ---
+// ---- Opening ----
 
 void GameWindow::loadContent(const Callback<>& then) {
     std::vector<std::string> links;
@@ -98,7 +98,7 @@ void GameWindow::onBackdrop(const Event& event) {
         backdropTouched();
 }
 
-// --- Closing ---
+// ---- Closing ----
 
 void GameWindow::closeThen(Callback<> action) {
     if (leaving_) return;

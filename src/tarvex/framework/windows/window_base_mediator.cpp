@@ -64,7 +64,7 @@ WindowBaseMediator::WindowBaseMediator(std::string_view name, std::string_view p
       initCommand_(initCommand ? initCommand : &platform::classOf<WindowReadyCommand>()),
       content_(std::move(content)) {}
 
-// --- Opening ---
+// ---- Opening ----
 
 void WindowBaseMediator::onRegister() {
     control().reg(readyName(), *initCommand_);
@@ -169,7 +169,7 @@ void WindowBaseMediator::silenceButtons() {
     for (const std::string& press : std::exchange(presses_, {})) control().del(press, *buttonsCommand_);
 }
 
-// --- Closing, hiding, showing ---
+// ---- Closing, hiding, showing ----
 
 void WindowBaseMediator::close(const Ref<Progress>& progress) {
     if (!facade()) {
@@ -234,7 +234,7 @@ void WindowBaseMediator::dispose() {
     for (const auto& progress : std::exchange(closingProgress_, {})) progress->finishProcess();
 }
 
-// --- The commands of windows ---
+// ---- The commands of windows ----
 
 void WindowReadyCommand::execute(const Notification& notification) {
     window_ = notification.body<WindowBaseMediator>();

@@ -67,7 +67,7 @@ void BuyBoosterWindow::buy(const Pack& pack) {
     send(GameNotifications::BUY_BOOSTER, platform::make<BuyBoosterVO>(pack, placement_, ended));
 }
 
-// --- In a level ---
+// ---- In a level ----
 
 BuyBoosterInGameMediator::BuyBoosterInGameMediator(std::string_view alias)
     : BuyBoosterWindow(NAME, commands<BuyBoosterButtons, BuyBoosterInGameTextUpdateCommand>(), alias,
@@ -88,7 +88,7 @@ void BuyBoosterInGameMediator::stock() {
 
 void BuyBoosterInGameMediator::buying() { playSound(Sounds::SOUND_INGAME_BOOSTERBUY); }
 
-// --- Before a level ---
+// ---- Before a level ----
 
 BuyBoosterStartLevelMediator::BuyBoosterStartLevelMediator(std::string_view alias)
     : BuyBoosterWindow(NAME, commands<BuyBoosterButtons, BuyBoosterStartLevelTextUpdateCommand>(), alias,

@@ -15,7 +15,7 @@ namespace game {
 
 using screens::SessionKey;
 
-// --- No internet ---
+// ---- No internet ----
 
 NoInternetMediator::NoInternetMediator() : GameWindow(NAME, Priority::PRIORITY_SUPER_HIGHEST) {
     backdrop = Backdrop::whenOpen;
@@ -23,7 +23,7 @@ NoInternetMediator::NoInternetMediator() : GameWindow(NAME, Priority::PRIORITY_S
 
 void screens::openNoInternet() { openWindow<NoInternetMediator>(); }
 
-// --- The session is lost ---
+// ---- The session is lost ----
 
 namespace {
 
@@ -84,7 +84,7 @@ void SessionUndefinedMediator::fill() {
 
 void screens::openSessionLost(std::string_view key) { openWindow<SessionUndefinedMediator>(key); }
 
-// --- The disk is full, somebody has closed the folder, or the files in it are another user's ---
+// ---- The disk is full, somebody has closed the folder, or the files in it are another user's ----
 
 NotSavedMediator::NotSavedMediator(Trouble trouble)
     : GameWindow(NAME, Priority::PRIORITY_HIGH), trouble_(trouble) {

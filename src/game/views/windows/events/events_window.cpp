@@ -96,7 +96,7 @@ void showEventHost(Composition2D& hosts, std::string_view character) {
     hosts.gotoLabel(hosts.hasLabel(character) ? character : "tucan");
 }
 
-// The running event
+// ---- The running event ----
 
 EventsWindowMediator::EventsWindowMediator()
     : GameWindow(NAME, Priority::PRIORITY_NORMAL,
@@ -205,7 +205,7 @@ void EventsWindowMediator::takePrize() {
                                     .onFailure = {this, &EventsWindowMediator::fillProgress}});
 }
 
-// Its result
+// ---- Its result ----
 
 EventsFinishWindowMediator::EventsFinishWindowMediator() : GameWindow(NAME, Priority::PRIORITY_NORMAL) {
     backdrop = Backdrop::whenOpen;

@@ -53,7 +53,7 @@ constexpr Stall moon{true,
                      GameNotifications::BALLOONS_TICK,
                      TagCurrency::BALLOON};
 
-// --- What it shows ---
+// ---- What it shows ----
 
 int refillCost(const Stall& stall) {
     const ShopProxy& shop = proxy<ShopProxy>();
@@ -130,7 +130,7 @@ class GetBalloonsTextUpdateCommand final : public WindowTexts<GetBalloonsMediato
     void write(GetBalloonsMediator& window) override { writeStall(window); }
 };
 
-// --- What its buttons do ---
+// ---- What its buttons do ----
 
 /// For a player who leaves empty-handed.
 void makeLastOffer(const Stall& stall) {
@@ -169,7 +169,7 @@ class GetBalloonsButtonsCommand final : public LivesButtons {
 
 }  // namespace
 
-// --- The windows ---
+// ---- The windows ----
 
 LivesWindow::LivesWindow(std::string_view name, Commands its, const Stall& stall)
     : GameWindow(name, Priority::PRIORITY_HIGH, its), stall_(stall) {}

@@ -46,7 +46,7 @@ void NewsMediator::dispose() {
     pictureKit_.release();
 }
 
-// --- The watch ---
+// ---- The watch ----
 
 void screens::watchNews() { platform::Facade::instance().view.reg<NewsManager>(); }
 

@@ -96,7 +96,7 @@ void QuestsWindowMediator::closeIfFree() {
     if (CommonProxy::userControlEnable()) close();
 }
 
-// --- The characters' tasks ---
+// ---- The characters' tasks ----
 
 void QuestsWindowMediator::wire(Panel& panel) {
     Composition2D& view = *panel.view;
@@ -228,7 +228,7 @@ void QuestsWindowMediator::onRewardLanded(int taskId) {
         send(DailyQuestsProxy::QUEST_DONE, task, "typeWithoutWindow");
 }
 
-// --- The quest of the continent ---
+// ---- The quest of the continent ----
 
 void QuestsWindowMediator::showGlobalQuest() {
     Composition2D& panel = part("globalQuest");

@@ -21,7 +21,7 @@ std::string lastWordOf(std::string_view link) {
 
 }  // namespace
 
-// --- A row of rewards ---
+// ---- A row of rewards ----
 
 RewardListWindow::RewardListWindow(std::string_view name, Products rewards)
     : GameWindow(name, Priority::PRIORITY_NORMAL), rewards_(std::move(rewards)) {
@@ -48,7 +48,7 @@ void screens::openSupportGift(const Products& rewards) {
     if (!rewards.empty()) openWindow<FiveRewardsMediator>(rewards);
 }
 
-// --- One prize ---
+// ---- One prize ----
 
 GoodJobMediator::GoodJobMediator(std::string iconLink, std::string description, std::string title,
                                  platform::Ref<Prizes> prizes)
@@ -89,7 +89,7 @@ void GoodJobMediator::onIcon(const tarvex::Result& result) {
     icon->setPosition({-(ink.x + ink.width / 2) * scale, -(ink.y + ink.height / 2) * scale});
 }
 
-// --- The birthday ---
+// ---- The birthday ----
 
 HappyBirthdayMediator::HappyBirthdayMediator() : GameWindow(NAME, Priority::PRIORITY_NORMAL) {}
 

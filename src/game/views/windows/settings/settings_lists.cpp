@@ -32,7 +32,7 @@ tarvex::LocalizationProxy& texts() { return proxy<tarvex::LocalizationProxy>(); 
 
 }  // namespace
 
-// --- Languages ---
+// ---- Languages ----
 
 ChangeLanguageButton::ChangeLanguageButton(Composition2D& view) : view_(&view) {
     for (const std::string handle : {"btn", "cursor"}) {
@@ -63,7 +63,7 @@ void ChangeLanguageButton::choose(std::string_view language) {
     show("close");
 }
 
-// --- Games ---
+// ---- Games ----
 
 ScrollGamesList::ScrollGamesList(Composition2D& list, Composition2D& row) : list_(&list) {
     list.addComponent<ListView>(row, rowPitch).show(otherGames.size(), {this, &ScrollGamesList::fillRow});

@@ -38,7 +38,7 @@ SettingsWindowMediator::SettingsWindowMediator()
 
 SettingsWindowMediator::~SettingsWindowMediator() = default;
 
-// --- What it shows ---
+// ---- What it shows ----
 
 void SettingsWindowMediator::fill() {
     onTap(part("panels.tabSettings.deactiv"), {this, [this] { showTab(false); }});
@@ -73,7 +73,7 @@ void SettingsWindowMediator::showTab(bool games) const {
     setVisible("panels.list", games);
 }
 
-// --- What its buttons do ---
+// ---- What its buttons do ----
 
 void SettingsWindowMediator::pressed(const std::string& button) {
     if (isSoundSwitch(button)) {

@@ -30,7 +30,7 @@ struct BankItemComponent final : tarvex::ComponentBase {
 const ShopProxy& shop() { return proxy<ShopProxy>(); }
 int coinsIn(const BankItemData& pack) { return pack.getProduct<CoinsProduct>()->count(); }
 
-// ---- Which packs
+// ---- Which packs ----
 
 BankSubData::Items packsOf(const BankSubData& list, std::string_view group) {
     const std::string_view here = screens::isOnMoon() ? BankItemLocation::MOON : BankItemLocation::EARTH;
@@ -50,7 +50,7 @@ BankSubData::Items discountedPacks() {
     return packsOf(shop().bankActive(), "discount_bank_group");
 }
 
-// ---- One pack
+// ---- One pack ----
 
 /// Nine icons share the six pictures. An unknown one gets the first.
 int pictureOf(const BankItemData& pack) {
@@ -95,7 +95,7 @@ void showPrice(Composition2D& lot, const BankItemData& pack) {
     lot.child<Text2D>("iconPack2.txtSale").setText(flagOf(pack, more));
 }
 
-// ---- The window
+// ---- The window ----
 
 class ShopTextUpdateCommand final : public WindowTexts<ShopMediator> {
     void write(ShopMediator& window) override { window.writeTexts(); }

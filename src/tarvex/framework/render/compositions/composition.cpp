@@ -59,7 +59,7 @@ void Composition2D::init(const Ref<CompositionDefinition>& blueprint) {
 
 const std::string& Composition2D::urn() const { return blueprint_ ? blueprint_->urn : nothing; }
 
-// Children
+// ---- Children ----
 
 void Composition2D::setView(Slot& slot, const Ref<DisplayObject>& view) {
     slot.view = view;
@@ -229,7 +229,7 @@ Ref<DisplayObject> Composition2D::replace(DisplayObject* child, const Ref<Displa
     return substitute;
 }
 
-// Showing a frame
+// ---- Showing a frame ----
 
 void Composition2D::show() {
     if (!blueprint_ || totalFrames() == 0) return;
@@ -289,7 +289,7 @@ void Composition2D::arrange(const std::vector<const Slot*>& shown) {
     }
 }
 
-// The timeline
+// ---- The timeline ----
 
 void Composition2D::goTo(int frame) {
     if (playhead_.goTo(frame)) show();
