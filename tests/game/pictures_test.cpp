@@ -16,8 +16,8 @@ TEST_CASE("a running level looks the same after the GPU has lost everything") {
     // Of a hundred pixels. Some always do: birds blink, and leaves wander along the aim.
     const auto changed = [&] {
         const platform::Bitmap now = picture();
-        size_t count = 0;
-        for (size_t i = 0; i < now.pixels.size(); ++i) count += now.pixels[i] != before.pixels[i];
+        std::size_t count = 0;
+        for (std::size_t i = 0; i < now.pixels.size(); ++i) count += now.pixels[i] != before.pixels[i];
         return count * 100 / now.pixels.size();
     };
     for (int losses = 0; losses < 2; ++losses) {

@@ -10,7 +10,7 @@ inline bool tryKit(std::vector<uint8_t> inflated) {
     const auto content = HbrContent::read(std::move(inflated));
     if (!content) return false;
     RectanglePacker packer(maxSheetEdge, maxSheetEdge);
-    for (size_t i = 0; i < content->images.size(); ++i) {
+    for (std::size_t i = 0; i < content->images.size(); ++i) {
         const auto& image = content->images[i];
         packer.insertRectangle(image.width + 2 * sheetMargin, image.height + 2 * sheetMargin,
                                std::to_string(i));

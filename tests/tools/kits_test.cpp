@@ -45,7 +45,7 @@ dots/nine  = dot.svg@a  nine 11,17,25,18
     const auto kit = shop.kit("room");
     struct Expected {
         const char* name;
-        size_t images;
+        std::size_t images;
         int x, y, width, height;
     };
     for (const auto& [name, images, x, y, width, height] : {Expected{"dots$whole", 1, -7, -5, 20, 10},
@@ -144,7 +144,7 @@ TEST_CASE("every letter has its picture and its numbers") {
     shop.write("fonts.txt", "Big_40 display capitals outline #112233\nSmall_20 text all\n");
     CHECK(shop.mistakes() == "");
     const auto kit = shop.kit("font");
-    size_t letters = 0;
+    std::size_t letters = 0;
     for (const char* name : {"Big_40", "Small_20"}) {
         const auto metrics =
             readJson(shop.places.output / "fonts" / (std::string(name) + ".json"), shop.places.output);

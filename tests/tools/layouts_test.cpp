@@ -34,7 +34,7 @@ define button words key=""
     }
     Value result(const std::string& file) const { return readJson(places.output / file, places.output); }
     /// The state of one child on a frame counted from 1.
-    Value state(const Value& composition, size_t frame, const std::string& name) const {
+    Value state(const Value& composition, std::size_t frame, const std::string& name) const {
         for (const Value& state : composition["frames"].at(frame - 1)["c"].items())
             if (state.text("e") == name) return state;
         return {};
@@ -102,7 +102,7 @@ bird rig kit/bird at 100,0
     const Value bird = desk.result("compositions/bird.json");
     // The head goes on above the eye, so it is cut into two pictures.
     const std::vector<std::string> order{"bird_base", "hat", "bird_head", "bird_eye", "bird_head-2"};
-    for (size_t i = 0; i < order.size(); ++i)
+    for (std::size_t i = 0; i < order.size(); ++i)
         CHECK(bird["exemplars"][order[i]].integer("i", -1) == static_cast<int>(order.size() - 1 - i));
     CHECK(desk.state(bird, 1, "bird_head")["m"] == Value::list({0, 1, -1, 0, 110, 0}));
     CHECK(desk.state(bird, 1, "bird_eye")["m"] == Value::list({0, 1, -1, 0, 107, 2}));

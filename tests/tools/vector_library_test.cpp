@@ -33,7 +33,7 @@ TEST_CASE("the game's own drawing of a library agrees with the kits") {
           platform::Rect{double(image.x), double(image.y), double(image.width), double(image.height)});
     REQUIRE(sprite->image.bitmap->pixels.size() == expected.pixels.size());
     int worst = 0;
-    for (size_t i = 0; i < expected.pixels.size(); ++i)
+    for (std::size_t i = 0; i < expected.pixels.size(); ++i)
         for (const int shift : {0, 8, 16, 24})
             worst =
                 std::max(worst, std::abs(static_cast<int>(expected.pixels[i] >> shift & 255) -

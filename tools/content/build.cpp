@@ -98,12 +98,12 @@ private:
             std::fprintf(stderr, "%s\n", text.c_str());
     }
 
-    void parallel(const std::string& name, size_t count, const std::function<void(size_t)>& work) {
-        std::atomic<size_t> next = 0, done = 0;
+    void parallel(const std::string& name, std::size_t count, const std::function<void(std::size_t)>& work) {
+        std::atomic<std::size_t> next = 0, done = 0;
         const auto worker = [&] {
-            for (size_t i; (i = next++) < count;) {
+            for (std::size_t i; (i = next++) < count;) {
                 guarded([&] { work(i); });
-                const size_t finished = ++done;
+                const std::size_t finished = ++done;
                 if (terminal_ && finished % 16 == 0) {
                     const std::lock_guard lock(mutex_);
                     progress(name + " " + std::to_string(finished) + "/" + std::to_string(count));
@@ -114,7 +114,7 @@ private:
         const unsigned cores =
             places_.threads ? places_.threads : std::max(1u, std::thread::hardware_concurrency());
         std::vector<std::thread> threads;
-        for (unsigned i = 1; i < std::min<size_t>(cores, count); ++i) threads.emplace_back(worker);
+        for (unsigned i = 1; i < std::min<std::size_t>(cores, count); ++i) threads.emplace_back(worker);
         worker();
         for (auto& thread : threads) thread.join();
     }
@@ -162,7 +162,7 @@ private:
             std::vector<std::vector<Raster>> rasters;
         };
         std::deque<Work> works;
-        std::vector<std::pair<Work*, size_t>> jobs;
+        std::vector<std::pair<Work*, std::size_t>> jobs;
         const auto styles = filesBelow(places_.source / "styles", ".style");
         for (const auto& file : filesBelow(places_.source / "kits", ".kit")) {
             guarded([&] {
@@ -177,16 +177,16 @@ private:
                 work.target = &targets_[kit.link];
                 work.rasters.resize(kit.entries.size());
                 work.kit = std::move(kit);
-                for (size_t i = 0; i < work.rasters.size(); ++i) jobs.emplace_back(&work, i);
+                for (std::size_t i = 0; i < work.rasters.size(); ++i) jobs.emplace_back(&work, i);
             });
         }
-        parallel("pictures", jobs.size(), [&](size_t i) {
+        parallel("pictures", jobs.size(), [&](std::size_t i) {
             auto& [work, index] = jobs[i];
             work->rasters[index] =
                 rasterize(work->kit.entries[index], places_.source, library_.styles.motions);
         });
         buildFonts();
-        parallel("kits", works.size(), [&](size_t i) {
+        parallel("kits", works.size(), [&](std::size_t i) {
             Work& work = works[i];
             std::vector<Raster> all;
             bool complete = true;
@@ -234,7 +234,7 @@ private:
         Target& target = targets_["kits/font"];
         const auto lines = readLines(file, places_.source);
         std::vector<FontKit> drawn(lines.size());
-        parallel("fonts", lines.size(), [&](size_t i) { drawFont(lines[i], drawn[i]); });
+        parallel("fonts", lines.size(), [&](std::size_t i) { drawFont(lines[i], drawn[i]); });
         std::vector<Raster> all;
         bool complete = true;
         for (auto& one : drawn) {
@@ -259,7 +259,7 @@ private:
             }
             if (isStale(key, stampOf({file}, context))) works.emplace_back(file, &targets_[key]);
         }
-        parallel("layouts", works.size(), [&](size_t i) {
+        parallel("layouts", works.size(), [&](std::size_t i) {
             auto& [file, target] = works[i];
             const uint64_t stamp = std::exchange(target->stamp, 0);
             const Layout layout = compileLayout(file, library_);
@@ -307,7 +307,7 @@ private:
                     file.lexically_relative(places_.source).replace_extension().generic_string();
                 add({buildParticles(file, folder)}, folder + "/");
             });
-        parallel("bitmaps", works.size(), [&](size_t i) {
+        parallel("bitmaps", works.size(), [&](std::size_t i) {
             const uint64_t stamp = std::exchange(works[i].target->stamp, 0);
             put(*works[i].target, works[i].file, drawBitmap(works[i].entry, places_.source));
             works[i].target->stamp = stamp;

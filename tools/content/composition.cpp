@@ -26,7 +26,7 @@ std::string matrixText(const Matrix& m) {
     return text + numberText(m.tx, 2) + "," + numberText(m.ty, 2) + "]";
 }
 
-void writeExemplar(std::ostream& out, const Exemplar& e, size_t depth) {
+void writeExemplar(std::ostream& out, const Exemplar& e, std::size_t depth) {
     out << quoteJson(e.name) << ":{\"i\":" << depth;
     if (e.kind == Exemplar::Kind::item) {
         out << ",\"t\":\"kit element\",\"k\":" << quoteJson(e.item->kit + ".kit")
@@ -86,16 +86,16 @@ std::string numberText(double value, int digits) {
 std::string Composition::json() const {
     std::ostringstream out;
     out << "{\"key\":" << quoteJson(key) << ",\"version\":\"1.1.2\",\"exemplars\":{";
-    for (size_t i = 0; i < exemplars.size(); ++i) {
+    for (std::size_t i = 0; i < exemplars.size(); ++i) {
         out << (i ? ",\n" : "\n");
         writeExemplar(out, exemplars[i], exemplars.size() - 1 - i);
     }
     out << "},\"frames\":[";
     std::vector<std::string> matrices(exemplars.size());
-    for (size_t f = 0; f < frames.size(); ++f) {
+    for (std::size_t f = 0; f < frames.size(); ++f) {
         out << (f ? "," : "") << "\n{\"c\":[";
-        for (size_t i = 0; i < frames[f].size(); ++i) {
-            const auto child = static_cast<size_t>(frames[f][i].exemplar);
+        for (std::size_t i = 0; i < frames[f].size(); ++i) {
+            const auto child = static_cast<std::size_t>(frames[f][i].exemplar);
             out << (i ? "," : "");
             writeState(out, exemplars[child], frames[f][i].pose, matrices[child]);
         }
@@ -104,7 +104,7 @@ std::string Composition::json() const {
     out << "]";
     if (!labels.empty()) {
         out << ",\"labels\":{";
-        for (size_t i = 0; i < labels.size(); ++i)
+        for (std::size_t i = 0; i < labels.size(); ++i)
             out << (i ? "," : "") << quoteJson(labels[i].first) << ':' << labels[i].second;
         out << '}';
     }

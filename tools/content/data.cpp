@@ -21,7 +21,7 @@ std::string packed(const Value& value) {
 
 /// "at line 2, column 7: …" gives ":2".
 std::string placeOf(const std::string& error) {
-    const size_t at = error.find("at line ");
+    const std::size_t at = error.find("at line ");
     return at == std::string::npos ? "" : ":" + std::to_string(std::atoi(error.c_str() + at + 8));
 }
 
@@ -155,7 +155,7 @@ void buildData(const fs::path& source, const fs::path& output, const std::vector
 Value readJson(const fs::path& file, const fs::path& source) {
     std::string text = readFile(file);
     bool quoted = false;
-    for (size_t i = 0; i < text.size(); ++i) {
+    for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] == '\\')
             ++i;
         else if (text[i] == '"')
@@ -178,7 +178,7 @@ Value SettingsCheck::settings(const std::string& file) const {
 void SettingsCheck::complain(const std::string& file, const std::string& name, const std::string& what,
                              const std::string& after) {
     const std::string text = readFile(source_ / file), quoted = '"' + name + '"';
-    const size_t from = after.empty() ? 0 : text.find('"' + after + '"');
+    const std::size_t from = after.empty() ? 0 : text.find('"' + after + '"');
     const std::string_view before = std::string_view(text).substr(0, text.find(quoted, from));
     const std::string line = std::to_string(std::ranges::count(before, '\n') + 1);
     mistakes_.push_back("content/" + file + ":" + line + ": " + quoted + " " + what);

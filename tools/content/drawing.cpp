@@ -66,13 +66,13 @@ std::vector<double> numbers(const std::string& text) {
 
 Matrix parseTransform(const std::string& text) {
     Matrix result;
-    for (size_t at = 0;;) {
-        const size_t open = text.find('(', at), close = text.find(')', at);
+    for (std::size_t at = 0;;) {
+        const std::size_t open = text.find('(', at), close = text.find(')', at);
         if (open == std::string::npos || close == std::string::npos) return result;
         std::string kind = text.substr(at, open - at);
         std::erase_if(kind, [](char c) { return !std::isalpha(static_cast<unsigned char>(c)); });
         auto v = numbers(text.substr(open + 1, close - open - 1));
-        const size_t count = v.size();
+        const std::size_t count = v.size();
         v.resize(6);
         if (kind == "translate") result = result * Matrix::translation(v[0], v[1]);
         if (kind == "scale") result = result * Matrix::scaling(v[0], count > 1 ? v[1] : v[0]);
@@ -308,7 +308,7 @@ void Drawing::showPiece(const Rig& rig, const std::string& piece) {
     for (const auto& part : rig.parts) ids.push_back(part.name);
     std::set<const xmlNode*> wanted;
     std::string part, last = "-";
-    size_t index = 0;
+    std::size_t index = 0;
     for (const Atom& atom : atoms(ids)) {
         if (atom.part != last) ++index;
         last = atom.part;
@@ -399,8 +399,8 @@ Picture cutToInk(const uint32_t* pixels, int width, int height, int stride, int 
     };
     const int left = column(x0), right = column(x1 - 1), top = row(y0), bottom = row(y1 - 1);
     Picture picture{x1 - x0 + left + right, y1 - y0 + top + bottom, x + x0 - left, y + y0 - top, {}};
-    const auto rowLength = static_cast<size_t>(picture.width);
-    picture.pixels.resize(rowLength * static_cast<size_t>(picture.height));
+    const auto rowLength = static_cast<std::size_t>(picture.width);
+    picture.pixels.resize(rowLength * static_cast<std::size_t>(picture.height));
     for (int from = y0; from < y1; ++from)
         std::copy(pixels + from * stride + x0, pixels + from * stride + x1,
                   picture.pixels.begin() + static_cast<long>(rowLength) * (from - y0 + top) + left);

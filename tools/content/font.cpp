@@ -57,7 +57,7 @@ struct Design {
 Design readDesign(const Line& line) {
     Design design;
     design.name = line.word(0, "the font's name");
-    const size_t underline = design.name.rfind('_');
+    const std::size_t underline = design.name.rfind('_');
     if (underline != std::string::npos) design.size = std::atoi(design.name.c_str() + underline + 1);
     if (design.size < 8) line.fail("a font's name ends with its size, as in Title_42");
     design.face = line.word(1, "the face (text or display)");
@@ -69,7 +69,7 @@ Design readDesign(const Line& line) {
         design.letters += capitals + smalls + signs;
     else if (range != "digits")
         line.fail("the letters are \"all\", \"capitals\" or \"digits\"");
-    for (size_t i = 3; i < line.words.size(); ++i) {
+    for (std::size_t i = 3; i < line.words.size(); ++i) {
         const std::string& option = line.words[i].text;
         if (option == "outline") {
             design.outline = readColor(line.word(++i, "the outline's colour"), line);
@@ -87,7 +87,7 @@ Design readDesign(const Line& line) {
 }
 
 char32_t capitalOf(char32_t letter) {
-    const size_t small = smalls.find(letter);
+    const std::size_t small = smalls.find(letter);
     return small == std::u32string::npos ? letter : letter == U'ı' ? U'I' : capitals[small];
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* layerName = "layer";
 
-void readOptions(KitEntry& entry, size_t index) {
+void readOptions(KitEntry& entry, std::size_t index) {
     const Line& line = entry.line;
     const auto& words = line.words;
     const auto names = [&](const char* what) { return split(line.word(++index, what), ','); };
@@ -34,7 +34,8 @@ void readOptions(KitEntry& entry, size_t index) {
             const auto cuts = names("cuts");
             if (cuts.size() != 1 && cuts.size() != 4)
                 line.fail("cuts are one number, or LEFT,TOP,RIGHT,BOTTOM");
-            for (size_t i = 0; i < 4; ++i) entry.cuts[i] = evaluate(cuts[cuts.size() == 1 ? 0 : i], line);
+            for (std::size_t i = 0; i < 4; ++i)
+                entry.cuts[i] = evaluate(cuts[cuts.size() == 1 ? 0 : i], line);
         } else if (option == "without") {
             entry.without = names("groups to leave out");
         } else if (option == "recolor") {
@@ -73,7 +74,7 @@ void readOptions(KitEntry& entry, size_t index) {
 
 /// "file.svg", "file.svg#group" or "file.svg@group"; without a file the former one is meant, "*3" repeats.
 void addSource(const std::string& word, const fs::path& root, KitEntry& entry, Kit& kit) {
-    const size_t mark = word.find_first_of("#@"), star = word.rfind('*');
+    const std::size_t mark = word.find_first_of("#@"), star = word.rfind('*');
     if (mark == 0 && entry.sources.empty()) entry.line.fail("a group without its picture");
     KitEntry::Source source;
     source.file = mark == 0 ? entry.sources.back().file : word.substr(0, mark);
@@ -85,7 +86,7 @@ void addSource(const std::string& word, const fs::path& root, KitEntry& entry, K
     if (!fs::exists(path)) entry.line.fail("there is no pictures/" + source.file);
     if (std::ranges::find(kit.files, path) == kit.files.end()) kit.files.push_back(path);
     const int times = star == std::string::npos ? 1 : std::atoi(word.c_str() + star + 1);
-    entry.sources.insert(entry.sources.end(), static_cast<size_t>(std::max(times, 1)), source);
+    entry.sources.insert(entry.sources.end(), static_cast<std::size_t>(std::max(times, 1)), source);
 }
 
 KitEntry readEntry(const Line& line, const Expansion& name, const fs::path& root, Kit& kit) {
@@ -93,7 +94,7 @@ KitEntry readEntry(const Line& line, const Expansion& name, const fs::path& root
     entry.name = insertChosen(name.text, name.chosen);
     entry.line = line;
     entry.line.rewrite([&](std::string word) { return insertChosen(std::move(word), name.chosen); });
-    size_t index = 2;
+    std::size_t index = 2;
     for (; index < line.words.size(); ++index) {
         const std::string& word = entry.line.words[index].text;
         if (word.find_first_of("#@") == std::string::npos && !word.ends_with(".svg")) break;
@@ -215,8 +216,8 @@ void layOver(Picture& ground, const Picture& ink) {
     const int left = ink.x - ground.x, top = ink.y - ground.y;
     for (int y = std::max(0, -top); y < ink.height && y + top < ground.height; ++y) {
         for (int x = std::max(0, -left); x < ink.width && x + left < ground.width; ++x) {
-            uint32_t& below = ground.pixels[static_cast<size_t>((y + top) * ground.width + x + left)];
-            uint32_t mixed = ink.pixels[static_cast<size_t>(y * ink.width + x)];
+            uint32_t& below = ground.pixels[static_cast<std::size_t>((y + top) * ground.width + x + left)];
+            uint32_t mixed = ink.pixels[static_cast<std::size_t>(y * ink.width + x)];
             const uint32_t through = 255 - (mixed >> 24);
             for (int shift = 0; shift < 32; shift += 8)
                 mixed += ((below >> shift & 255) * through + 127) / 255 << shift;
@@ -259,7 +260,7 @@ void drawMoves(const Drawing& first, const KitEntry& entry, const NamedMotions& 
             continue;
         }
         Motion motion;
-        for (size_t index = 1; index < line.words.size();)
+        for (std::size_t index = 1; index < line.words.size();)
             if (!readMotion(line, index, motions, motion))
                 line.fail("\"" + line.words[index].text + "\" is no property");
         moves.emplace_back(&line, std::move(motion));
@@ -279,7 +280,7 @@ void drawMoves(const Drawing& first, const KitEntry& entry, const NamedMotions& 
 void drawSequence(const KitEntry& entry, const fs::path& root, Raster& raster) {
     for (const KitEntry::Source& source : entry.sources) {
         const auto first =
-            static_cast<size_t>(std::ranges::find(entry.sources, source) - entry.sources.begin());
+            static_cast<std::size_t>(std::ranges::find(entry.sources, source) - entry.sources.begin());
         raster.images.push_back(
             first < raster.images.size()
                 ? raster.images[first]
@@ -321,7 +322,7 @@ std::string drawBitmap(const KitEntry& entry, const fs::path& root) {
                   static_cast<int>(std::floor(box.x)),
                   static_cast<int>(std::floor(box.y)),
                   {}};
-    whole.pixels.resize(static_cast<size_t>(whole.width) * static_cast<size_t>(whole.height));
+    whole.pixels.resize(static_cast<std::size_t>(whole.width) * static_cast<std::size_t>(whole.height));
     layOver(whole, drawing.render(entry.scale, true));
     for (const KitEntry& layer : entry.layers) {
         Drawing above = open(layer, layer.sources[0], root);

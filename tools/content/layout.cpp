@@ -31,7 +31,7 @@ struct Body {
 Ranges readRanges(const std::string& text, const Line& line) {
     Ranges ranges;
     for (const auto& part : split(text, ',')) {
-        const size_t dash = part.find('-');
+        const std::size_t dash = part.find('-');
         const int first = static_cast<int>(evaluate(part.substr(0, dash), line));
         ranges.emplace_back(first, dash == std::string::npos
                                        ? first
@@ -129,7 +129,7 @@ private:
     }
 
     void readKits(const Line& line) {
-        for (size_t i = 1; i < line.words.size(); ++i) {
+        for (std::size_t i = 1; i < line.words.size(); ++i) {
             if (!library_.kits.contains(line.words[i].text))
                 line.fail("there is no kit " + line.words[i].text);
             kits_.push_back(line.words[i].text);
@@ -153,7 +153,7 @@ private:
     }
 
     /// `properties`: where they begin in the element's line.
-    Element& add(Element element, size_t properties, Body& body) const {
+    Element& add(Element element, std::size_t properties, Body& body) const {
         readProperties(*element.line, properties, element);
         return body.elements.emplace_back(std::move(element));
     }
@@ -192,7 +192,7 @@ private:
         add(std::move(element), 3, body);
     }
 
-    void addClip(Element element, const std::vector<Line>& lines, size_t properties, Body& body) {
+    void addClip(Element element, const std::vector<Line>& lines, std::size_t properties, Body& body) {
         const std::string outer = std::exchange(key_, key_ + "/" + element.name);
         Body clip = compileBody(lines);
         key_ = outer;
@@ -207,7 +207,8 @@ private:
         add(std::move(element), properties, body);
     }
 
-    void addGroup(const Element& element, const std::vector<Line>& lines, size_t properties, Body& body) {
+    void addGroup(const Element& element, const std::vector<Line>& lines, std::size_t properties,
+                  Body& body) {
         const int group = body.nextIndex();
         add(element, properties, body);
         addLines(lines, body, group);
@@ -218,7 +219,7 @@ private:
         if (define == library_.styles.defines.end())
             element.line->fail("\"" + kind +
                                "\" is neither pic, text, layout, clip, group, rig nor a piece of styles/");
-        size_t properties = 2;
+        std::size_t properties = 2;
         const Line& piece =
             pieces_.emplace_back(library_.styles.expand(define->second, *element.line, properties));
         if (define->second.group) return addGroup(element, piece.children, properties, body);
@@ -230,12 +231,12 @@ private:
         const std::map<std::string, int> joints = addJoints(figure, body);
         for (const Line& child : figure.line->children) {
             if (const auto part = joints.find(child.words[0].text); part != joints.end()) {
-                readProperties(child, 1, body.elements[static_cast<size_t>(part->second)]);
+                readProperties(child, 1, body.elements[static_cast<std::size_t>(part->second)]);
                 continue;
             }
-            const size_t first = body.elements.size();
+            const std::size_t first = body.elements.size();
             addElement(child, body, joints.at(""));
-            for (size_t i = first; i < body.elements.size(); ++i) {
+            for (std::size_t i = first; i < body.elements.size(); ++i) {
                 Element& added = body.elements[i];
                 if (joints.contains(added.inside)) added.parent = joints.at(std::exchange(added.inside, ""));
                 if (!added.behind.empty() && joints.contains(added.behind))
@@ -266,7 +267,7 @@ private:
 
     // ---- Properties ----
 
-    void readProperties(const Line& line, size_t index, Element& element) const {
+    void readProperties(const Line& line, std::size_t index, Element& element) const {
         const bool text = element.exemplar && element.exemplar->kind == Exemplar::Kind::text;
         while (index < line.words.size()) {
             const Word& word = line.words[index];
@@ -281,7 +282,7 @@ private:
     }
 
     /// One that does not change with time. What is meant for a window goes to the element's content.
-    bool readProperty(const Line& line, size_t& index, Element& element) const {
+    bool readProperty(const Line& line, std::size_t& index, Element& element) const {
         const std::string& word = line.words[index].text;
         const auto next = [&]() -> const std::string& {
             return line.word(++index, ("a value after \"" + word + "\"").c_str());

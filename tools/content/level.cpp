@@ -24,7 +24,7 @@ struct Balls {
         const std::string& sign = line.words[0].text;
         Value ball = Value::object({{"type", 1}, {"color", -1}});
         Value attributes = Value::object();
-        for (size_t i = 1; i < line.words.size(); ++i) {
+        for (std::size_t i = 1; i < line.words.size(); ++i) {
             const std::string& word = line.words[i].text;
             if (word == "=") continue;
             if (word == "modifier") {
@@ -68,7 +68,7 @@ void flatten(const std::vector<Line>& lines, std::vector<const Line*>& into) {
 
 Value readStars(const Line& line) {
     Value stars = Value::list();
-    for (size_t i = 1; i <= 3; ++i)
+    for (std::size_t i = 1; i <= 3; ++i)
         stars.push(evaluate(line.word(i, "three scores: bronze, silver, gold"), line));
     if (!(stars.at(0).asNumber() < stars.at(1).asNumber() && stars.at(1).asNumber() < stars.at(2).asNumber()))
         line.fail("each star wants more points than the one before");
@@ -100,12 +100,12 @@ bool readProperty(const Line& line, Value& level) {
 void readGrid(const Line& grid, const Balls& balls, Value& level, Value& graph) {
     std::vector<const Line*> rows;
     flatten(grid.children, rows);
-    for (size_t y = 0; y < rows.size(); ++y) {
+    for (std::size_t y = 0; y < rows.size(); ++y) {
         const Line& row = *rows[y];
-        const size_t cells = static_cast<size_t>(lineLength) - y % 2;
+        const std::size_t cells = static_cast<std::size_t>(lineLength) - y % 2;
         if (row.words.size() > cells)
             row.fail("line " + std::to_string(y) + " has room for " + std::to_string(cells) + " balls");
-        for (size_t x = 0; x < row.words.size(); ++x) {
+        for (std::size_t x = 0; x < row.words.size(); ++x) {
             if (row.words[x].text == ".") continue;
             Value ball = balls.find(row.words[x].text, row);
             ball.set("x", x);

@@ -41,18 +41,18 @@ std::array<double, 4> neutral(Property property) {
 
 std::array<double, 4> parseValue(Property property, std::string_view text, const Line& line) {
     if (property == Property::tint) {
-        const size_t slash = text.find('/');
+        const std::size_t slash = text.find('/');
         const auto [red, green, blue] = readColor(std::string(text.substr(0, slash)), line);
         const double amount = slash == std::string_view::npos ? 100 : evaluate(text.substr(slash + 1), line);
         return {red, green, blue, amount};
     }
     const auto parts = split(text, ',');
-    const size_t wanted = property == Property::at || property == Property::scale ? 2 : 1;
+    const std::size_t wanted = property == Property::at || property == Property::scale ? 2 : 1;
     if (parts.size() > wanted || (parts.size() == 1 && property == Property::at))
         line.fail("\"" + std::string(text) + "\" has " + std::to_string(parts.size()) +
                   " numbers instead of " + std::to_string(wanted));
     std::array<double, 4> value{};
-    for (size_t i = 0; i < parts.size(); ++i) value[i] = evaluate(parts[i], line);
+    for (std::size_t i = 0; i < parts.size(); ++i) value[i] = evaluate(parts[i], line);
     if (property == Property::scale && parts.size() == 1) value[1] = value[0];
     return value;
 }
@@ -78,8 +78,8 @@ Track::Track(Property property, const std::vector<Word>& words, const Line& line
             if (keys_.empty()) line.fail("the curve \"" + text + "\" stands before the first key");
             keys_.back().curve = text;
         } else if (text.starts_with("sway:")) {
-            const size_t slash = text.find('/'),
-                         plus = text.find('+', slash == std::string::npos ? 0 : slash);
+            const std::size_t slash = text.find('/'),
+                              plus = text.find('+', slash == std::string::npos ? 0 : slash);
             if (slash == std::string::npos) line.fail("swaying is written as sway:AMOUNT/PERIOD");
             sways_.push_back(
                 {evaluate(std::string_view(text).substr(5, slash - 5), line),
@@ -87,7 +87,7 @@ Track::Track(Property property, const std::vector<Word>& words, const Line& line
                                                         plus == std::string::npos ? plus : plus - slash - 1),
                           line),
                  plus == std::string::npos ? 0 : evaluate(std::string_view(text).substr(plus + 1), line)});
-        } else if (const size_t colon = text.find(':'); colon != std::string::npos) {
+        } else if (const std::size_t colon = text.find(':'); colon != std::string::npos) {
             const double frame = evaluate(std::string_view(text).substr(0, colon), line);
             if (!keys_.empty() && frame <= keys_.back().frame)
                 line.fail("key " + text + " is not later than the one before it");
@@ -113,7 +113,7 @@ std::array<double, 4> Track::at(double frame) const {
             value = from.value;
             if (next != keys_.end()) {
                 const double t = ease(from.curve, (frame - from.frame) / (next->frame - from.frame));
-                for (size_t i = 0; i < value.size(); ++i) value[i] += (next->value[i] - value[i]) * t;
+                for (std::size_t i = 0; i < value.size(); ++i) value[i] += (next->value[i] - value[i]) * t;
             }
         }
     }
@@ -180,7 +180,7 @@ double Motion::lastFrame() const {
     return last;
 }
 
-bool readMotion(const Line& line, size_t& index, const NamedMotions& named, Motion& motion) {
+bool readMotion(const Line& line, std::size_t& index, const NamedMotions& named, Motion& motion) {
     const Word& word = line.words[index];
     if (word.quoted) return false;
     const auto takeValues = [&] {
@@ -204,7 +204,7 @@ bool readMotion(const Line& line, size_t& index, const NamedMotions& named, Moti
         ++index;
         if (index < line.words.size() && isValue(line.words[index])) {
             const std::string& range = line.words[index++].text;
-            const size_t dash = range.find('-', 1);
+            const std::size_t dash = range.find('-', 1);
             start = evaluate(std::string_view(range).substr(0, dash), line);
             if (dash != std::string::npos)
                 length = evaluate(std::string_view(range).substr(dash + 1), line) - start;
@@ -218,7 +218,7 @@ bool readMotion(const Line& line, size_t& index, const NamedMotions& named, Moti
     return false;
 }
 
-std::vector<Track> readNamedMotion(const Line& line, size_t index) {
+std::vector<Track> readNamedMotion(const Line& line, std::size_t index) {
     Motion motion;
     while (index < line.words.size())
         if (!readMotion(line, index, {}, motion))

@@ -65,8 +65,8 @@ using NamedMotions = std::map<std::string, std::vector<Track>>;
 
 bool isProperty(const std::string& word);
 /// Reads the property (or named motion) at `words[index]` into `motion`; false when the word is neither.
-bool readMotion(const Line& line, size_t& index, const NamedMotions& named, Motion& motion);
-std::vector<Track> readNamedMotion(const Line& line, size_t index);
+bool readMotion(const Line& line, std::size_t& index, const NamedMotions& named, Motion& motion);
+std::vector<Track> readNamedMotion(const Line& line, std::size_t index);
 
 double ease(const std::string& curve, double t);
 

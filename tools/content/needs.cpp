@@ -31,7 +31,7 @@ std::set<std::string> kitsFor(const Line& sheet, const Value& level) {
     for (const Line& rule : sheet.children) {
         const bool always = rule.words[0] == "always";
         if (!always && !has(level, rule.words[0].text, rule.word(1, "a value"))) continue;
-        for (size_t i = always ? 1 : 2; i < rule.words.size(); ++i) kits.insert(rule.words[i].text);
+        for (std::size_t i = always ? 1 : 2; i < rule.words.size(); ++i) kits.insert(rule.words[i].text);
     }
     return kits;
 }
@@ -106,8 +106,8 @@ private:
             for (const auto& name : expandBraces(line.word(1, "the window's name")))
                 checkWindow(name.text, line);
         } else {
-            const size_t first = what == "item" ? 2 : 1;  // items follow their kit
-            for (size_t i = first; i < line.words.size(); ++i)
+            const std::size_t first = what == "item" ? 2 : 1;  // items follow their kit
+            for (std::size_t i = first; i < line.words.size(); ++i)
                 for (const auto& name : expandBraces(line.words[i].text)) checkName(what, name.text, line);
         }
     }
@@ -129,7 +129,7 @@ private:
         const std::string& file = line.word(1, "a file of settings");
         const Value* settings = load(file);
         if (!settings) return lacks(line, file);
-        for (size_t i = 2; i < line.words.size(); ++i) {
+        for (std::size_t i = 2; i < line.words.size(); ++i) {
             const Value* at = settings;
             for (const auto& key : split(line.words[i].text, '.')) at = &(*at)[key];
             need(!at->isAbsent(), line, file + " has no \"" + line.words[i].text + "\"");
@@ -157,7 +157,7 @@ private:
     }
 
     void checkSound(const std::string& link, const Line& line) {
-        const size_t slash = link.rfind('/');
+        const std::size_t slash = link.rfind('/');
         const std::string library = link.substr(0, slash);
         auto& items = sounds_[library];
         const fs::path file = built_ / (library + ".kit");
@@ -171,7 +171,7 @@ private:
 
     /// "kit/web*12": a sequence of at least 12 frames.
     void checkItem(const std::string& kit, const std::string& wanted, const Line& line) {
-        const size_t star = wanted.find('*');
+        const std::size_t star = wanted.find('*');
         const std::string name = wanted.substr(0, star);
         const auto found = library_.kits.find(kit);
         const Item* item = nullptr;
@@ -205,8 +205,8 @@ private:
     }
 
     /// `anywhere`: the code finds the children by their names alone, however deep they stand.
-    void checkComposition(const std::string& name, const Value& composition, const Line& line, size_t index,
-                          bool anywhere = false) {
+    void checkComposition(const std::string& name, const Value& composition, const Line& line,
+                          std::size_t index, bool anywhere = false) {
         for (; index < line.words.size(); ++index) {
             const std::string& word = line.words[index].text;
             if (word == "search") {

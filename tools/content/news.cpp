@@ -59,7 +59,7 @@ private:
 
     /// "kits/treasure.kit/kit$treasure$chest" is an item of a kit, anything else a file.
     bool isPicture(const std::string& link) const {
-        const size_t end = link.find(".kit/");
+        const std::size_t end = link.find(".kit/");
         if (end == std::string::npos) return fs::exists(built_ / link);
         const auto kit = library_.kits.find(link.substr(0, end));
         const std::string name = replaceAll(link.substr(end + 5), "$", "/");

@@ -57,14 +57,15 @@ public:
     /// `time` counts frames of this composition from 0.
     void draw(cairo_t* context, const Composition& composition, double time, const Tint& tint = {}) {
         const auto& frames = composition.frames;
-        const auto& states = frames[static_cast<size_t>(time) % frames.size()];
+        const auto& states = frames[static_cast<std::size_t>(time) % frames.size()];
         const auto find = [&](const std::string& name) -> const Composition::State* {
             for (const auto& state : states)
-                if (composition.exemplars[static_cast<size_t>(state.exemplar)].name == name) return &state;
+                if (composition.exemplars[static_cast<std::size_t>(state.exemplar)].name == name)
+                    return &state;
             return nullptr;
         };
         for (const auto& state : states) {
-            const Exemplar& exemplar = composition.exemplars[static_cast<size_t>(state.exemplar)];
+            const Exemplar& exemplar = composition.exemplars[static_cast<std::size_t>(state.exemplar)];
             const bool isMask =
                 std::any_of(composition.exemplars.begin(), composition.exemplars.end(),
                             [&](const Exemplar& other) { return other.mask == exemplar.name; });
@@ -84,8 +85,9 @@ public:
             }
             cairo_pattern_t* content = cairo_pattern_reference(cairo_get_source(context));
             cairo_push_group(context);
-            drawExemplar(context, composition, composition.exemplars[static_cast<size_t>(mask->exemplar)],
-                         mask->pose, time, {});
+            drawExemplar(context, composition,
+                         composition.exemplars[static_cast<std::size_t>(mask->exemplar)], mask->pose, time,
+                         {});
             cairo_pattern_t* shape = cairo_pop_group(context);
             cairo_set_source(context, content);
             cairo_mask(context, shape);
@@ -94,7 +96,8 @@ public:
         }
     }
 
-    void drawItem(cairo_t* context, const Item& item, size_t frame, const Matrix& matrix, const Tint& tint) {
+    void drawItem(cairo_t* context, const Item& item, std::size_t frame, const Matrix& matrix,
+                  const Tint& tint) {
         const auto& sprites = spritesOf(item.kit, item.name);
         cairo_save(context);
         if (item.kind != KitEntry::Kind::nineSlice) {
@@ -118,7 +121,7 @@ public:
                                         {x1, y2, x2 - x1, double(bottom)},
                                         {x0, y1, x1 - x0, y2 - y1},
                                         {x1, y1, x2 - x1, y2 - y1}}};
-        for (size_t i = 0; i < cells.size(); ++i) {
+        for (std::size_t i = 0; i < cells.size(); ++i) {
             cairo_save(context);
             cairo_translate(context, cells[i].x, cells[i].y);
             cairo_scale(context, cells[i].width / sprites[i].width, cells[i].height / sprites[i].height);
@@ -230,7 +233,7 @@ private:
                 *channel *= 1 - (1 - own / 255) * pose.tint->amount / 100;
         if (exemplar.kind == Exemplar::Kind::item) {
             const double rate = exemplar.fps > 0 ? exemplar.fps / parent.fps : 1;
-            drawItem(context, *exemplar.item, exemplar.plays ? static_cast<size_t>(time * rate) : 0,
+            drawItem(context, *exemplar.item, exemplar.plays ? static_cast<std::size_t>(time * rate) : 0,
                      pose.matrix, tint);
             return;
         }
@@ -278,7 +281,7 @@ private:
             if (!content) throw SourceError(kit + ": the built file does not read");
             for (const auto& item : content->items) {
                 auto& sprites = items[replaceAll(item.name, "$", "/")];
-                for (size_t i = 0; i < item.imageCount; ++i) {
+                for (std::size_t i = 0; i < item.imageCount; ++i) {
                     const auto& image = content->images[item.firstImage + i];
                     const platform::Bitmap bitmap = platform::decodeImage(content->encoded(image)).bitmap;
                     Sprite sprite{
@@ -390,7 +393,7 @@ Surface arrange(std::vector<Cell>& cells, double zoom, bool sameSize) {
     const Context context(cairo_create(sheet.get()));
     cairo_set_source_rgb(context.get(), .82, .9, .93);
     cairo_paint(context.get());
-    for (size_t i = 0; i < cells.size(); ++i) {
+    for (std::size_t i = 0; i < cells.size(); ++i) {
         const Box& box = sameSize ? all : cells[i].shown;
         caption(context.get(), cells[i].name, places[i].first, places[i].second + 11);
         cairo_save(context.get());
@@ -415,7 +418,7 @@ struct Options {
 
 Options readOptions(const std::vector<std::string>& words) {
     Options options;
-    for (size_t i = 1; i < words.size(); ++i) {
+    for (std::size_t i = 1; i < words.size(); ++i) {
         const bool value = i + 1 < words.size() && words[i + 1][0] != '-';
         if (words[i] == "--frame" && value)
             options.frame = std::atoi(words[++i].c_str());
@@ -447,8 +450,9 @@ std::vector<Cell> drawKit(Stage& stage, const std::string& link) {
     for (const Item& item : kit->second) {
         all.push_back(&item);
         if (item.kind == KitEntry::Kind::rig) continue;
-        const size_t shown = item.kind == KitEntry::Kind::sequence ? static_cast<size_t>(item.frames) : 1;
-        for (size_t i = 0; i < shown; ++i) {
+        const std::size_t shown =
+            item.kind == KitEntry::Kind::sequence ? static_cast<std::size_t>(item.frames) : 1;
+        for (std::size_t i = 0; i < shown; ++i) {
             Cell cell;
             cell.name = i ? std::to_string(i + 1) : item.name;
             cell.picture =

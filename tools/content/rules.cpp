@@ -132,7 +132,7 @@ private:
     /// A gate stands between two episodes, and has a way through it.
     void checkGates() {
         const Value& episodes = rules_["gameplay_map"]["episodes"];
-        for (size_t i = 0; i < episodes.size(); ++i) {
+        for (std::size_t i = 0; i < episodes.size(); ++i) {
             const Value& episode = episodes.at(i);
             if (!episode.has("locked")) continue;
             const auto blame = [&](const std::string& what) {

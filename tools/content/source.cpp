@@ -16,7 +16,7 @@ void Line::fail(const std::string& message) const {
     throw SourceError(file + ":" + std::to_string(number) + ": " + message);
 }
 
-const std::string& Line::word(size_t index, const char* what) const {
+const std::string& Line::word(std::size_t index, const char* what) const {
     if (index >= words.size()) fail(std::string("missing: ") + what);
     return words[index].text;
 }
@@ -62,7 +62,7 @@ namespace {
 std::vector<Word> parseWords(const std::string& text, const Line& line) {
     std::vector<Word> words;
     const auto blank = [](char c) { return c == ' ' || c == '\t' || c == '\r'; };
-    for (size_t i = 0; i < text.size();) {
+    for (std::size_t i = 0; i < text.size();) {
         if (blank(text[i])) {
             ++i;
         } else if (text[i] == '#' && (i + 1 == text.size() || blank(text[i + 1]))) {
@@ -78,7 +78,7 @@ std::vector<Word> parseWords(const std::string& text, const Line& line) {
             ++i;
             words.push_back(std::move(word));
         } else {
-            size_t end = i;
+            std::size_t end = i;
             while (end < text.size() && !blank(text[end]) && text[end] != '"') ++end;
             words.push_back({text.substr(i, end - i)});
             i = end;
@@ -91,20 +91,20 @@ std::vector<Word> parseWords(const std::string& text, const Line& line) {
 
 std::vector<Line> parseLines(const std::string& text, const std::string& file) {
     struct Flat {
-        size_t indent;
+        std::size_t indent;
         Line line;
     };
     std::vector<Flat> flat;
     std::istringstream in(text);
     std::string row;
     for (int number = 1; std::getline(in, row); ++number) {
-        const size_t indent = row.find_first_not_of(" \t");
+        const std::size_t indent = row.find_first_not_of(" \t");
         if (indent == std::string::npos) continue;
         Line line{file, number, {}, {}};
         line.words = parseWords(row, line);
         if (line.words.empty()) continue;
         if (line.words[0] == "~") {
-            size_t above = flat.size();
+            std::size_t above = flat.size();
             while (above > 0 && flat[above - 1].indent >= indent) --above;
             if (above == 0) line.fail("\"~\" goes on with a line above it, but there is none");
             auto& words = flat[above - 1].line.words;
@@ -115,7 +115,7 @@ std::vector<Line> parseLines(const std::string& text, const std::string& file) {
     }
     // From the last line to the first, each takes the deeper ones that follow it.
     std::vector<Flat> open;
-    for (size_t i = flat.size(); i-- > 0;) {
+    for (std::size_t i = flat.size(); i-- > 0;) {
         Flat& current = flat[i];
         while (!open.empty() && open.back().indent > current.indent) {
             current.line.children.push_back(std::move(open.back().line));
@@ -124,7 +124,7 @@ std::vector<Line> parseLines(const std::string& text, const std::string& file) {
         open.push_back(std::move(current));
     }
     std::vector<Line> lines;
-    for (size_t i = open.size(); i-- > 0;) lines.push_back(std::move(open[i].line));
+    for (std::size_t i = open.size(); i-- > 0;) lines.push_back(std::move(open[i].line));
     return lines;
 }
 
@@ -134,8 +134,8 @@ std::vector<Line> readLines(const fs::path& path, const fs::path& root) {
 
 std::vector<std::string> split(std::string_view text, char separator) {
     std::vector<std::string> parts;
-    for (size_t start = 0;;) {
-        const size_t end = text.find(separator, start);
+    for (std::size_t start = 0;;) {
+        const std::size_t end = text.find(separator, start);
         parts.emplace_back(text.substr(start, end == std::string_view::npos ? end : end - start));
         if (end == std::string_view::npos) return parts;
         start = end + 1;
@@ -143,7 +143,7 @@ std::vector<std::string> split(std::string_view text, char separator) {
 }
 
 std::string replaceAll(std::string text, std::string_view from, std::string_view to) {
-    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+    for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
         text.replace(at, from.size(), to);
     return text;
 }
@@ -166,12 +166,12 @@ std::array<double, 3> readColor(const std::string& text, const Line& line) {
 namespace {
 
 std::vector<Expansion> chooseWords(const std::string& pattern) {
-    size_t open = pattern.find('{');
+    std::size_t open = pattern.find('{');
     while (open != std::string::npos) {
-        const size_t close = pattern.find('}', open);
+        const std::size_t close = pattern.find('}', open);
         if (close == std::string::npos) break;
         const std::string inside = pattern.substr(open + 1, close - open - 1);
-        const size_t dots = inside.find("..");
+        const std::size_t dots = inside.find("..");
         if (dots == std::string::npos && inside.find(',') == std::string::npos) {
             open = pattern.find('{', close);
             continue;
@@ -206,7 +206,7 @@ std::vector<Expansion> expandBraces(const std::string& pattern) {
 }
 
 std::string insertChosen(std::string text, const std::vector<std::string>& chosen) {
-    for (size_t i = 0; i < chosen.size(); ++i)
+    for (std::size_t i = 0; i < chosen.size(); ++i)
         text = replaceAll(std::move(text), "{" + std::to_string(i + 1) + "}", chosen[i]);
     return text;
 }
@@ -216,7 +216,7 @@ namespace {
 struct Calculator {
     std::string_view text;
     const Line& line;
-    size_t at = 0;
+    std::size_t at = 0;
 
     bool take(char c) { return at < text.size() && text[at] == c && ++at; }
     double sum() {
@@ -252,7 +252,7 @@ struct Calculator {
         double value = 0;
         const auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), value);
         if (error != std::errc()) fail();
-        at = static_cast<size_t>(end - text.data());
+        at = static_cast<std::size_t>(end - text.data());
         return value;
     }
     [[noreturn]] void fail() const { line.fail("not a number: \"" + std::string(text) + "\""); }

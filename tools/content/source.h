@@ -33,7 +33,7 @@ struct Line {
 
     [[noreturn]] void fail(const std::string& message) const;
     /// The word at `index`, or a complaint that says what is missing there.
-    const std::string& word(size_t index, const char* what) const;
+    const std::string& word(std::size_t index, const char* what) const;
     /// Changes every word, also those of the lines below.
     void rewrite(const std::function<std::string(std::string)>& change);
 };

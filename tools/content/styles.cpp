@@ -8,9 +8,9 @@ namespace content {
 namespace {
 
 /// "name" or "name=value". name="two words" comes as two words of which the second is quoted.
-Define::Parameter readParameter(const Line& line, size_t& index) {
+Define::Parameter readParameter(const Line& line, std::size_t& index) {
     const std::string& word = line.words[index].text;
-    const size_t equals = word.find('=');
+    const std::size_t equals = word.find('=');
     if (equals == std::string::npos) return {word, std::nullopt};
     const bool quoted =
         equals + 1 == word.size() && index + 1 < line.words.size() && line.words[index + 1].quoted;
@@ -23,12 +23,12 @@ bool beginsProperty(const Word& word, const NamedMotions& motions) {
            (isProperty(word.text) || others.contains(word.text) || motions.contains(word.text));
 }
 
-std::map<std::string, std::string> readValues(const Define& define, const Line& use, size_t& index,
+std::map<std::string, std::string> readValues(const Define& define, const Line& use, std::size_t& index,
                                               const NamedMotions& motions) {
     std::map<std::string, std::string> values;
     for (const auto& parameter : define.parameters)
         if (parameter.value) values[parameter.name] = *parameter.value;
-    for (size_t position = 0; index < use.words.size() && !beginsProperty(use.words[index], motions);
+    for (std::size_t position = 0; index < use.words.size() && !beginsProperty(use.words[index], motions);
          ++index) {
         const Word& word = use.words[index];
         if (word.quoted || word.text.find('=') == std::string::npos) {
@@ -48,7 +48,7 @@ std::map<std::string, std::string> readValues(const Define& define, const Line& 
 
 TextStyle readTextStyle(const Line& line) {
     TextStyle style;
-    for (size_t index = 2; index < line.words.size();)
+    for (std::size_t index = 2; index < line.words.size();)
         if (!style.read(line, index))
             line.fail("\"" + line.words[index].text + "\" is no property of a text style");
     return style;
@@ -56,7 +56,7 @@ TextStyle readTextStyle(const Line& line) {
 
 Define readDefine(const Line& line, bool group) {
     Define define{group, {}, line};
-    for (size_t index = group ? 3 : 2; index < line.words.size(); ++index)
+    for (std::size_t index = group ? 3 : 2; index < line.words.size(); ++index)
         define.parameters.push_back(readParameter(line, index));
     return define;
 }
@@ -70,7 +70,7 @@ void addStyle(const Line& line, Styles& styles) {
             line.fail("styles/ has a " + what + " \"" + name + "\" already");
     };
     if (what == "kits") {
-        for (size_t index = 1; index < line.words.size(); ++index)
+        for (std::size_t index = 1; index < line.words.size(); ++index)
             styles.kits.push_back(line.words[index].text);
     } else if (what == "text") {
         add(styles.texts, readTextStyle(line));
@@ -85,7 +85,7 @@ void addStyle(const Line& line, Styles& styles) {
 
 }  // namespace
 
-bool TextStyle::read(const Line& line, size_t& index) {
+bool TextStyle::read(const Line& line, std::size_t& index) {
     const std::string& word = line.words[index].text;
     const auto value = [&]() -> const std::string& { return line.word(index + 1, "a value"); };
     if (word == "font") {
@@ -110,7 +110,7 @@ bool TextStyle::read(const Line& line, size_t& index) {
     return true;
 }
 
-Line Styles::expand(const Define& define, const Line& use, size_t& index) const {
+Line Styles::expand(const Define& define, const Line& use, std::size_t& index) const {
     const auto values = readValues(define, use, index, motions);
     const auto fillIn = [&](std::string word) {
         // Backwards, so that "$width2" is replaced before "$width".

@@ -12,7 +12,7 @@ struct TextStyle {
     double size = 0, width = 200, height = 40, lineSpacing = 0;
 
     /// Reads the property at `words[index]` and moves on; false when the word is none of a text.
-    bool read(const Line& line, size_t& index);
+    bool read(const Line& line, std::size_t& index);
     /// Where in its box the text holds on: 0 at the left end, 1 at the right.
     double anchor() const { return align == "left" ? 0 : align == "right" ? 1 : .5; }
 };
@@ -35,7 +35,7 @@ struct Styles {
     std::vector<std::string> kits;  // that no layout needs to name
 
     /// The piece with the values that `use` gives it from `index` on; `index` moves on to its properties.
-    Line expand(const Define& define, const Line& use, size_t& index) const;
+    Line expand(const Define& define, const Line& use, std::size_t& index) const;
 };
 
 Styles readStyles(const fs::path& root);

@@ -11,7 +11,7 @@ namespace content {
 namespace {
 
 std::string trim(const std::string& text) {
-    const size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
+    const std::size_t first = text.find_first_not_of(" \t\r"), last = text.find_last_not_of(" \t\r");
     return first == std::string::npos ? "" : text.substr(first, last - first + 1);
 }
 
@@ -47,7 +47,7 @@ std::vector<Text> readTable(const fs::path& source, const std::string& language)
             group = row.substr(1, row.find(']') - 1);
             continue;
         }
-        const size_t equals = row.find('=');
+        const std::size_t equals = row.find('=');
         if (equals == std::string::npos) fail("expected: key = text");
         const std::string key = trim(row.substr(0, equals));
         if (!known.insert(key).second) fail("the key \"" + key + "\" occurs twice");

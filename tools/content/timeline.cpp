@@ -7,18 +7,18 @@ namespace content {
 namespace {
 
 /// Those that show something, from back to front.
-std::vector<size_t> drawingOrder(const std::vector<Element>& elements) {
-    std::vector<size_t> order;
-    for (size_t i = 0; i < elements.size(); ++i)
+std::vector<std::size_t> drawingOrder(const std::vector<Element>& elements) {
+    std::vector<std::size_t> order;
+    for (std::size_t i = 0; i < elements.size(); ++i)
         if (elements[i].exemplar) order.push_back(i);
-    for (size_t i = 0; i < elements.size(); ++i) {
+    for (std::size_t i = 0; i < elements.size(); ++i) {
         const Element& element = elements[i];
         if (element.behind.empty()) continue;
         if (!element.exemplar)
             element.line->fail("only a picture, a text or a clip can stand behind another");
         std::erase(order, i);
         const auto place =
-            std::ranges::find(order, element.behind, [&](size_t other) { return elements[other].name; });
+            std::ranges::find(order, element.behind, [&](std::size_t other) { return elements[other].name; });
         if (place == order.end())
             element.line->fail("there is no picture \"" + element.behind + "\" to stand behind");
         order.insert(place, i);
@@ -44,7 +44,7 @@ public:
     Moment(const std::vector<Element>& elements, int frame)
         : elements_(elements), frame_(frame), known_(elements.size()) {}
 
-    const Standing& of(size_t index) {
+    const Standing& of(std::size_t index) {
         if (!known_[index]) known_[index] = workOut(elements_[index]);
         return *known_[index];
     }
@@ -57,7 +57,7 @@ private:
         for (const auto& [from, to] : element.shown) shown |= frame_ >= from && frame_ <= to;
         if (element.parent < 0) return {pose, shown};
 
-        const Standing& parent = of(static_cast<size_t>(element.parent));
+        const Standing& parent = of(static_cast<std::size_t>(element.parent));
         pose.matrix = parent.pose.matrix * pose.matrix;
         pose.alpha *= parent.pose.alpha;
         if (!pose.tint) pose.tint = parent.pose.tint;
@@ -73,7 +73,7 @@ private:
 
 void linkElements(std::vector<Element>& elements) {
     std::map<std::string, int> names;
-    for (size_t i = 0; i < elements.size(); ++i)
+    for (std::size_t i = 0; i < elements.size(); ++i)
         if (!names.emplace(elements[i].name, static_cast<int>(i)).second)
             elements[i].line->fail("the name \"" + elements[i].name + "\" occurs twice");
     for (Element& element : elements) {
@@ -82,7 +82,7 @@ void linkElements(std::vector<Element>& elements) {
         if (found == names.end()) element.line->fail("there is no \"" + element.inside + "\" to move with");
         element.parent = found->second;
         int steps = 0;
-        for (int at = element.parent; at >= 0; at = elements[static_cast<size_t>(at)].parent)
+        for (int at = element.parent; at >= 0; at = elements[static_cast<std::size_t>(at)].parent)
             if (++steps > 1000) element.line->fail("\"" + element.name + "\" moves along with itself");
     }
 }
@@ -98,8 +98,8 @@ double lastFrameOf(const std::vector<Element>& elements, const Composition& comp
 }
 
 void writeFrames(const std::vector<Element>& elements, int frames, Composition& composition) {
-    const std::vector<size_t> order = drawingOrder(elements);
-    for (const size_t index : order) {
+    const std::vector<std::size_t> order = drawingOrder(elements);
+    for (const std::size_t index : order) {
         checkMask(elements[index], elements);
         Exemplar& exemplar = composition.exemplars.emplace_back(*elements[index].exemplar);
         exemplar.name = elements[index].name;
@@ -109,7 +109,7 @@ void writeFrames(const std::vector<Element>& elements, int frames, Composition& 
     for (int frame = 1; frame <= frames; ++frame) {
         Moment moment(elements, frame);
         auto& states = composition.frames.emplace_back();
-        for (size_t i = 0; i < order.size(); ++i) {
+        for (std::size_t i = 0; i < order.size(); ++i) {
             auto [pose, shown] = moment.of(order[i]);
             if (!shown) continue;
             pose.matrix = pose.matrix * elements[order[i]].inner;

@@ -34,7 +34,7 @@ public:
         const int left = picture.x + static_cast<int>(offset.x), top = picture.y + static_cast<int>(offset.y);
         for (int y = std::max(0, -top); y < picture.height && y + top < canvas.height; ++y)
             for (int x = std::max(0, -left); x < picture.width && x + left < canvas.width; ++x) {
-                const uint32_t p = picture.pixels[static_cast<size_t>(y * picture.width + x)];
+                const uint32_t p = picture.pixels[static_cast<std::size_t>(y * picture.width + x)];
                 canvas.row(y + top)[x + left] = (p & 0xff00ff00) | (p & 255) << 16 | (p >> 16 & 255);
             }
     }

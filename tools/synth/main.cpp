@@ -35,7 +35,7 @@ struct Options {
 
 struct Job {
     const Recipe* recipe;
-    size_t take;
+    std::size_t take;
     std::string name() const { return takeName(*recipe, take); }
 };
 
@@ -57,13 +57,13 @@ void writeFile(const fs::path& path, std::string_view data) {
 
 template <class F>
 void forEach(const std::vector<Job>& jobs, F&& work) {
-    std::atomic<size_t> next = 0;
+    std::atomic<std::size_t> next = 0;
     std::mutex failing;
     std::string failure;
     std::vector<std::jthread> workers;
     for (unsigned i = 0; i < std::max(1U, std::thread::hardware_concurrency()); ++i) {
         workers.emplace_back([&] {
-            for (size_t job = next++; job < jobs.size(); job = next++) {
+            for (std::size_t job = next++; job < jobs.size(); job = next++) {
                 try {
                     work(jobs[job]);
                 } catch (const std::exception& error) {
@@ -95,13 +95,13 @@ void renderChanged(Book& book, const std::vector<Job>& jobs, const fs::path& cac
         if (!fs::exists(file)) changed.push_back(job);
     }
     if (!changed.empty()) balance(book.voices);
-    std::atomic<size_t> done = 0;
+    std::atomic<std::size_t> done = 0;
     forEach(changed, [&](const Job& job) {
         const Rendered result = render(*job.recipe, job.take, book.voices);
         if (result.tooPeaky)
             std::fprintf(stderr, "%s: quieter than its class, too peaky\n", job.name().c_str());
         writeFile(renderedFile(book, job, cache), oggFile(result.sound));
-        if (const size_t now = ++done; isatty(1)) {
+        if (const std::size_t now = ++done; isatty(1)) {
             std::printf("\rsounds %zu of %zu ", now, changed.size());
             std::fflush(stdout);
         }
@@ -168,7 +168,7 @@ bool report(Book& book, const std::vector<Job>& jobs, const Options& options) {
         if (job.recipe->level == "pop") pops.push_back(result.sound[0]);
         if (job.name().starts_with("sound_ball_fall")) falls.push_back(result.sound[0]);
     });
-    size_t wrong = 0;
+    std::size_t wrong = 0;
     std::printf("%s\n", tableHead);
     for (const auto& [name, figures] : measured) {
         std::printf("%s %s\n", figures.row.c_str(),
@@ -229,7 +229,7 @@ int main(int count, char** arguments) try {
     for (const Recipe& recipe : book.recipes) {
         if (!options.only.empty() && options.only != recipe.name) continue;
         if (options.effects && recipe.isMusic) continue;
-        for (size_t take = 0; take < recipe.notes.size(); ++take) jobs.push_back({&recipe, take});
+        for (std::size_t take = 0; take < recipe.notes.size(); ++take) jobs.push_back({&recipe, take});
     }
     if (!options.kits.empty()) buildKits(book, jobs, options.kits);
     if (!options.measure.empty()) return report(book, jobs, options) ? 0 : 1;

@@ -14,18 +14,18 @@ namespace synth {
 namespace {
 
 void transform(std::vector<std::complex<double>>& x) {
-    const size_t n = x.size();
-    for (size_t i = 1, j = 0; i < n; ++i) {
-        size_t bit = n >> 1;
+    const std::size_t n = x.size();
+    for (std::size_t i = 1, j = 0; i < n; ++i) {
+        std::size_t bit = n >> 1;
         for (; j & bit; bit >>= 1) j ^= bit;
         j ^= bit;
         if (i < j) std::swap(x[i], x[j]);
     }
-    for (size_t length = 2; length <= n; length *= 2) {
+    for (std::size_t length = 2; length <= n; length *= 2) {
         const std::complex<double> turn = std::polar(1.0, -Tau / static_cast<double>(length));
-        for (size_t start = 0; start < n; start += length) {
+        for (std::size_t start = 0; start < n; start += length) {
             std::complex<double> w = 1;
-            for (size_t i = 0; i < length / 2; ++i, w *= turn) {
+            for (std::size_t i = 0; i < length / 2; ++i, w *= turn) {
                 const auto a = x[start + i], b = x[start + i + length / 2] * w;
                 x[start + i] = a + b, x[start + i + length / 2] = a - b;
             }
@@ -40,18 +40,18 @@ struct Colour {
 };
 
 Colour colourOf(const Signal& signal, double rate) {
-    constexpr size_t Size = 2048;
+    constexpr std::size_t Size = 2048;
     double power = 0;
     Colour colour;
-    for (size_t end = Size / 2; end < signal.size() + Size / 2; end += Size / 2) {
+    for (std::size_t end = Size / 2; end < signal.size() + Size / 2; end += Size / 2) {
         std::vector<std::complex<double>> x(Size);
-        for (size_t i = 0; i < Size; ++i)
+        for (std::size_t i = 0; i < Size; ++i)
             if (end + i >= Size && end + i - Size < signal.size())
                 x[i] = signal[end + i - Size] * (0.5 - 0.5 * std::cos(Tau * static_cast<double>(i) / Size));
         transform(x);
-        constexpr size_t Wide = 3;  // a tone and its skirts
+        constexpr std::size_t Wide = 3;  // a tone and its skirts
         double tone = 0, strongest = 0;
-        for (size_t i = 1; i < Size / 2; ++i) {
+        for (std::size_t i = 1; i < Size / 2; ++i) {
             const double frequency = static_cast<double>(i) * rate / Size, p = std::norm(x[i]);
             power += p;
             tone += p - (i > 2 * Wide ? std::norm(x[i - 2 * Wide - 1]) : 0);
@@ -74,14 +74,14 @@ struct Figures {
 
 Figures figuresOf(const Channels& sound, bool isLoop) {
     Signal signal = sound[0];
-    for (size_t i = 0; i < signal.size(); ++i) signal[i] = (sound.front()[i] + sound.back()[i]) / 2;
+    for (std::size_t i = 0; i < signal.size(); ++i) signal[i] = (sound.front()[i] + sound.back()[i]) / 2;
     const double seconds = static_cast<double>(signal.size()) / Rate, milliseconds = 1000 / Rate;
     const double highest = peakOf(sound);
-    size_t start = 0, end = signal.size();
+    std::size_t start = 0, end = signal.size();
     while (start < end && std::abs(signal[start]) < highest / 4) ++start;
     while (end > start && std::abs(signal[end - 1]) < highest / 1000) --end;
     double sum = 0, step = 1e-9;
-    for (size_t i = 0; i < signal.size(); ++i) {
+    for (std::size_t i = 0; i < signal.size(); ++i) {
         sum += signal[i];
         if (i > 0) step = std::max(step, std::abs(signal[i] - signal[i - 1]));
     }
@@ -128,7 +128,7 @@ std::map<std::string, Rule> readRules(const std::string& file) {
         std::vector<std::string> cells;
         std::istringstream row(text);
         for (std::string cell; std::getline(row, cell, '|');) {
-            const size_t first = cell.find_first_not_of(' '), last = cell.find_last_not_of(' ');
+            const std::size_t first = cell.find_first_not_of(' '), last = cell.find_last_not_of(' ');
             cells.push_back(first == std::string::npos ? "" : cell.substr(first, last - first + 1));
         }
         if (cells.size() > 6 && std::atof(cells[3].c_str()) > 0)
@@ -156,18 +156,19 @@ double pileUp(int plays, double volume, const std::vector<Signal>& sounds) {
     Random random("pile");
     for (int round = 0; round < 200; ++round) {
         Signal sum;
-        std::vector<size_t> ends;
+        std::vector<std::size_t> ends;
         std::vector<double> starts;
         for (int i = 0; i < plays; ++i) starts.push_back(random.between(0, 1));
         std::sort(starts.begin(), starts.end());
         for (const double when : starts) {
-            const Signal& sound =
-                sounds[static_cast<size_t>(random.between(0, 0.9999) * static_cast<double>(sounds.size()))];
-            const size_t start = samples(when), end = start + sound.size();
-            if (std::count_if(ends.begin(), ends.end(), [&](size_t e) { return e > start; }) >= 3) continue;
+            const Signal& sound = sounds[static_cast<std::size_t>(random.between(0, 0.9999) *
+                                                                  static_cast<double>(sounds.size()))];
+            const std::size_t start = samples(when), end = start + sound.size();
+            if (std::count_if(ends.begin(), ends.end(), [&](std::size_t e) { return e > start; }) >= 3)
+                continue;
             ends.push_back(end);
             sum.resize(std::max(sum.size(), end));
-            for (size_t i = 0; i < sound.size(); ++i) sum[start + i] += volume * sound[i];
+            for (std::size_t i = 0; i < sound.size(); ++i) sum[start + i] += volume * sound[i];
         }
         worst = std::max(worst, peakOf({sum}));
     }
@@ -182,9 +183,9 @@ std::string clashes(const Recipe& piece) {
               [](const Event& a, const Event& b) { return a.note.time < b.note.time; });
     std::string found;
     const auto isHis = [](const Event& event) { return event.number % 12 == 3; };  // D#
-    for (size_t i = 0; i < notes.size(); ++i) {
+    for (std::size_t i = 0; i < notes.size(); ++i) {
         const double end = notes[i].note.time + notes[i].note.length;
-        for (size_t j = i + 1; j < notes.size() && notes[j].note.time < end; ++j) {
+        for (std::size_t j = i + 1; j < notes.size() && notes[j].note.time < end; ++j) {
             const int distance = std::abs(notes[i].number - notes[j].number);
             const double together =
                 std::min(end, notes[j].note.time + notes[j].note.length) - notes[j].note.time;

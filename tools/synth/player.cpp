@@ -141,35 +141,35 @@ class Room {
 public:
     explicit Room(double seconds) {
         const double size = std::clamp(std::sqrt(seconds / 1.6), 0.35, 1.3);
-        for (size_t i = 0; i < Lines; ++i) {
-            lines_[i].resize(static_cast<size_t>(Lengths[i] * size));
+        for (std::size_t i = 0; i < Lines; ++i) {
+            lines_[i].resize(static_cast<std::size_t>(Lengths[i] * size));
             keep_[i] = std::pow(Silence, static_cast<double>(lines_[i].size()) / (seconds * Rate));
         }
     }
 
     std::array<double, 2> next(double left, double right) {
         std::array<double, Lines> out{};
-        for (size_t i = 0; i < Lines; ++i)
+        for (std::size_t i = 0; i < Lines; ++i)
             out[i] = dark_[i] += 0.55 * (lines_[i][time_ % lines_[i].size()] * keep_[i] - dark_[i]);
         const std::array<double, 2> heard = {out[1] - out[4] + out[9] - out[14],
                                              out[2] - out[7] + out[8] - out[13]};
         // Mixes every line into every other, at equal strength.
-        for (size_t half = 1; half < Lines; half *= 2)
-            for (size_t i = 0; i < Lines; ++i)
+        for (std::size_t half = 1; half < Lines; half *= 2)
+            for (std::size_t i = 0; i < Lines; ++i)
                 if (!(i & half)) out[i] += out[i | half], out[i | half] = out[i] - 2 * out[i | half];
-        for (size_t i = 0; i < Lines; ++i)
+        for (std::size_t i = 0; i < Lines; ++i)
             lines_[i][time_ % lines_[i].size()] = (i % 2 ? right : left) + out[i] / 4;
         ++time_;
         return heard;
     }
 
 private:
-    static constexpr size_t Lines = 16;
+    static constexpr std::size_t Lines = 16;
     static constexpr std::array<double, Lines> Lengths = {443,  557,  661,  773,  887,  997,  1109, 1229,
                                                           1361, 1481, 1613, 1741, 1877, 2011, 2153, 2297};
     std::array<Signal, Lines> lines_;
     std::array<double, Lines> keep_{}, dark_{};
-    size_t time_ = 0;
+    std::size_t time_ = 0;
 };
 
 }  // namespace
@@ -181,9 +181,9 @@ Channels withRoom(Mix& mix, double space) {
     Room room(space);
     Channels sound = mix.dry;
     for (int round = mix.loop ? 0 : 1; round < 2; ++round)
-        for (size_t i = 0; i < sound[0].size(); ++i) {
+        for (std::size_t i = 0; i < sound[0].size(); ++i) {
             const std::array<double, 2> echo = room.next(mix.wet[0][i], mix.wet[1][i]);
-            for (size_t side = 0; side < 2 && round == 1; ++side) sound[side][i] += echo[side];
+            for (std::size_t side = 0; side < 2 && round == 1; ++side) sound[side][i] += echo[side];
         }
     return sound;
 }
@@ -226,7 +226,7 @@ void Player::sound(const Layer& layer, const Note& note) {
     const bool endless = layer.sustain && mix_.loop && samples(note.length) >= mix_.loop;
     const double length = endless ? note.length : layer.attack + hold + layer.decay * (isBody ? 1.8 : 1);
     const auto closing = [&](double rate) { return endless ? std::round(rate * length) / length : rate; };
-    const size_t start = samples(note.time), count = samples(length);
+    const std::size_t start = samples(note.time), count = samples(length);
     const double angle = (note.pan + 1) * Tau / 8;  // as loud at the sides as in the middle
     const std::array<double, 2> sides = {note.gain * std::cos(angle), note.gain * std::sin(angle)};
     const double vibrato = Tau * closing(layer.vibratoRate), tremolo = Tau * closing(layer.tremoloRate);
@@ -239,7 +239,7 @@ void Player::sound(const Layer& layer, const Note& note) {
     const Random chance = random_;
     for (int round = endless ? 0 : 1; round < 2; ++round) {
         if (endless) random_ = chance;
-        for (size_t i = 0; i < count; ++i) {
+        for (std::size_t i = 0; i < count; ++i) {
             const double t = static_cast<double>(i) / Rate;
             double frequency = closing(valueOf(layer.pitch, t));
             if (vibrato > 0) {

@@ -11,21 +11,21 @@ namespace synth {
 struct Mix {
     explicit Mix(double loopSeconds) : loop(samples(loopSeconds)) { grow(loop); }
 
-    void grow(size_t size) {
+    void grow(std::size_t size) {
         for (Channels* channels : {&dry, &wet})
             for (Signal& signal : *channels) signal.resize(size);
     }
 
-    void add(size_t position, double value, const std::array<double, 2>& sides, double room) {
+    void add(std::size_t position, double value, const std::array<double, 2>& sides, double room) {
         if (loop) position %= loop;
         if (position >= dry[0].size()) grow(position + samples(0.5));
-        for (size_t side = 0; side < 2; ++side) {
+        for (std::size_t side = 0; side < 2; ++side) {
             dry[side][position] += value * sides[side];
             wet[side][position] += value * sides[side] * room;
         }
     }
 
-    size_t loop;
+    std::size_t loop;
     Channels dry{2}, wet{2};
 };
 

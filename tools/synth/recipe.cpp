@@ -15,7 +15,7 @@ namespace synth {
 int noteNumber(const std::string& word) {
     static const std::map<char, int> Steps = {{'C', 0}, {'D', 2}, {'E', 4}, {'F', 5},
                                               {'G', 7}, {'A', 9}, {'B', 11}};
-    const size_t last = word.size() - 1;
+    const std::size_t last = word.size() - 1;
     if (word.size() < 2 || word.size() > 3 || !Steps.count(word[0]) || word[last] < '0' || word[last] > '9')
         return -1;
     const int sharp = last == 1 ? 0 : word[1] == '#' ? 1 : word[1] == 'b' ? -1 : 99;
@@ -70,14 +70,14 @@ public:
 private:
     std::string place_;
     std::vector<std::string> words_;
-    size_t next_ = 0;
+    std::size_t next_ = 0;
 };
 
 Curve::Curve(Line& line) {
     std::istringstream stream(line.word());
     for (std::string text; std::getline(stream, text, '>');) {
         Point point{0, text.find('x') != std::string::npos, 0};
-        if (const size_t at = text.find('@'); at != std::string::npos) {
+        if (const std::size_t at = text.find('@'); at != std::string::npos) {
             point.seconds = std::atof(text.c_str() + at + 1);
             text.resize(at);
         }
@@ -90,7 +90,7 @@ Curve::Curve(Line& line) {
 }
 
 double Curve::at(double seconds, double note) const {
-    size_t next = 1;
+    std::size_t next = 1;
     while (next < points_.size() && seconds >= points_[next].seconds) seconds -= points_[next++].seconds;
     const double from = value(next - 1, note);
     if (next == points_.size()) return from;

@@ -30,7 +30,9 @@ private:
         double seconds;
     };
 
-    double value(size_t i, double note) const { return points_[i].value * (points_[i].timesNote ? note : 1); }
+    double value(std::size_t i, double note) const {
+        return points_[i].value * (points_[i].timesNote ? note : 1);
+    }
 
     std::vector<Point> points_;
 };
@@ -74,8 +76,8 @@ struct Part {
     Bars chords;
     std::vector<Track> tracks;
 
-    size_t length() const {
-        size_t longest = chords.size();
+    std::size_t length() const {
+        std::size_t longest = chords.size();
         for (const Track& track : tracks) longest = std::max(longest, track.bars.size());
         return longest;
     }

@@ -29,21 +29,22 @@ constexpr double mostLimited = 3;  // dB by which the loudest peak may be turned
 
 // Effects are mono: half the size, and the same from every loudspeaker.
 void makeMono(Channels& sound) {
-    for (size_t i = 0; i < sound[0].size(); ++i) sound[0][i] = (sound[0][i] + sound[1][i]) / std::sqrt(2.0);
+    for (std::size_t i = 0; i < sound[0].size(); ++i)
+        sound[0][i] = (sound[0][i] + sound[1][i]) / std::sqrt(2.0);
     sound.resize(1);
 }
 
 // Cuts the silence off the end: a sound that has faded must not keep its place among those that play.
 void trim(Channels& sound) {
     const double threshold = peakOf(sound) * Silence * 2;
-    size_t end = 0;
+    std::size_t end = 0;
     for (const Signal& signal : sound)
-        for (size_t i = end; i < signal.size(); ++i)
+        for (std::size_t i = end; i < signal.size(); ++i)
             if (std::abs(signal[i]) > threshold) end = i + 1;
-    const size_t fade = std::min(end, samples(0.005));
+    const std::size_t fade = std::min(end, samples(0.005));
     for (Signal& signal : sound) {
         signal.resize(end);
-        for (size_t i = 0; i < fade; ++i)
+        for (std::size_t i = 0; i < fade; ++i)
             signal[end - 1 - i] *= static_cast<double>(i) / static_cast<double>(fade);
     }
 }
@@ -52,21 +53,21 @@ void trim(Channels& sound) {
 // runs through it twice: its start goes on from its end.
 void limit(Channels& sound, double ceiling, bool isLoop) {
     const double down = 1 / (0.002 * Rate), up = 1 / (0.06 * Rate);
-    const size_t size = sound[0].size();
+    const std::size_t size = sound[0].size();
     Signal gain(size, 1);
-    for (size_t i = 0; i < size; ++i)
+    for (std::size_t i = 0; i < size; ++i)
         for (const Signal& signal : sound) gain[i] = std::min(gain[i], ceiling / std::abs(signal[i]));
     for (int round = isLoop ? 0 : 1; round < 2; ++round) {
-        for (size_t i = isLoop ? 0 : 1; i < size; ++i)
+        for (std::size_t i = isLoop ? 0 : 1; i < size; ++i)
             gain[i] = std::min(gain[i], gain[(i + size - 1) % size] + up);
-        for (size_t i = size - (isLoop ? 0 : 1); i-- > 0;)
+        for (std::size_t i = size - (isLoop ? 0 : 1); i-- > 0;)
             gain[i] = std::min(gain[i], gain[(i + 1) % size] + down);
     }
     for (Signal& signal : sound)
-        for (size_t i = 0; i < size; ++i) signal[i] *= gain[i];
+        for (std::size_t i = 0; i < size; ++i) signal[i] *= gain[i];
 }
 
-Mix play(const Recipe& recipe, size_t take, const Voices& voices, const std::string& only) {
+Mix play(const Recipe& recipe, std::size_t take, const Voices& voices, const std::string& only) {
     Random random(takeName(recipe, take));
     const Score score(recipe, random);
     Mix mix(recipe.isMusic ? score.seconds() : recipe.loop);
@@ -88,12 +89,12 @@ double loudness(const Channels& sound, double window) {
     Signal power(sound[0].size());
     for (const Signal& signal : sound) {
         Ear ear;
-        for (size_t i = 0; i < power.size(); ++i)
+        for (std::size_t i = 0; i < power.size(); ++i)
             power[i] += ear.power(signal[i]) * 2 / static_cast<double>(sound.size());
     }
-    const size_t length = std::max<size_t>(1, samples(window));
+    const std::size_t length = std::max<std::size_t>(1, samples(window));
     double sum = 0, loudest = 0;
-    for (size_t i = 0; i < power.size(); ++i) {
+    for (std::size_t i = 0; i < power.size(); ++i) {
         sum += power[i] - (i < length ? 0 : power[i - length]);
         loudest = std::max(loudest, sum);
     }
@@ -107,7 +108,7 @@ double peakOf(const Channels& sound) {
     return peak;
 }
 
-std::string takeName(const Recipe& recipe, size_t take) {
+std::string takeName(const Recipe& recipe, std::size_t take) {
     return recipe.name + (take == 0 ? "" : "~" + std::to_string(take + 1));
 }
 
@@ -120,7 +121,7 @@ void balance(Voices& voices) {
     }
 }
 
-Rendered render(const Recipe& recipe, size_t take, const Voices& voices) {
+Rendered render(const Recipe& recipe, std::size_t take, const Voices& voices) {
     const Level* level = findLevel(recipe.level);
     if (!level) throw std::runtime_error("unknown level \"" + recipe.level + "\"");
     Mix mix = play(recipe, take, voices, {});
@@ -144,13 +145,13 @@ Channels solo(const Recipe& recipe, const Voices& voices, const std::string& pla
 }
 
 std::string wavFile(const Channels& sound) {
-    const size_t channels = sound.size(), bytes = sound[0].size() * 2 * channels;
+    const std::size_t channels = sound.size(), bytes = sound[0].size() * 2 * channels;
     std::string data;
-    const auto put = [&data](size_t value, int size) {
+    const auto put = [&data](std::size_t value, int size) {
         for (int i = 0; i < size; ++i) data += static_cast<char>(value >> (8 * i));
     };
-    constexpr size_t formatBytes = 16, pcm = 1, bits = 16;
-    const size_t rate = samples(1), frameBytes = 2 * channels;
+    constexpr std::size_t formatBytes = 16, pcm = 1, bits = 16;
+    const std::size_t rate = samples(1), frameBytes = 2 * channels;
     data += "RIFF";
     put(36 + bytes, 4);
     data += "WAVEfmt ";
@@ -163,9 +164,9 @@ std::string wavFile(const Channels& sound) {
     put(bits, 2);
     data += "data";
     put(bytes, 4);
-    for (size_t i = 0; i < sound[0].size(); ++i)
+    for (std::size_t i = 0; i < sound[0].size(); ++i)
         for (const Signal& signal : sound)
-            put(static_cast<size_t>(std::lround(std::clamp(signal[i], -1.0, 1.0) * 32767)), 2);
+            put(static_cast<std::size_t>(std::lround(std::clamp(signal[i], -1.0, 1.0) * 32767)), 2);
     return data;
 }
 
@@ -189,21 +190,22 @@ std::string oggFile(const Channels& sound) {
     std::string file;
     ogg_page page;
     const auto addPage = [&] {
-        file.append(reinterpret_cast<const char*>(page.header), static_cast<size_t>(page.header_len));
-        file.append(reinterpret_cast<const char*>(page.body), static_cast<size_t>(page.body_len));
+        file.append(reinterpret_cast<const char*>(page.header), static_cast<std::size_t>(page.header_len));
+        file.append(reinterpret_cast<const char*>(page.body), static_cast<std::size_t>(page.body_len));
     };
     ogg_packet heads[3];
     vorbis_analysis_headerout(&state, &comment, &heads[0], &heads[1], &heads[2]);
     for (ogg_packet& head : heads) ogg_stream_packetin(&stream, &head);
     while (ogg_stream_flush(&stream, &page)) addPage();
 
-    constexpr size_t step = 4096;
-    const size_t length = sound[0].size();
-    for (size_t start = 0; start <= length; start += step) {
-        const size_t count = std::min(step, length - start);
+    constexpr std::size_t step = 4096;
+    const std::size_t length = sound[0].size();
+    for (std::size_t start = 0; start <= length; start += step) {
+        const std::size_t count = std::min(step, length - start);
         float** buffer = vorbis_analysis_buffer(&state, static_cast<int>(step));
-        for (size_t side = 0; side < sound.size(); ++side) {
-            for (size_t i = 0; i < count; ++i) buffer[side][i] = static_cast<float>(sound[side][start + i]);
+        for (std::size_t side = 0; side < sound.size(); ++side) {
+            for (std::size_t i = 0; i < count; ++i)
+                buffer[side][i] = static_cast<float>(sound[side][start + i]);
         }
         vorbis_analysis_wrote(&state, static_cast<int>(count));
         if (count > 0 && count < step) vorbis_analysis_wrote(&state, 0);

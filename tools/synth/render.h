@@ -20,13 +20,13 @@ struct Rendered {
 };
 
 // One take of a recipe: `take` counts its notes from 0.
-Rendered render(const Recipe& recipe, size_t take, const Voices& voices);
+Rendered render(const Recipe& recipe, std::size_t take, const Voices& voices);
 
 // One player alone, dry, at its true level.
 Channels solo(const Recipe& recipe, const Voices& voices, const std::string& player);
 
 // "NAME", "NAME~2", "NAME~3" ...
-std::string takeName(const Recipe& recipe, size_t take);
+std::string takeName(const Recipe& recipe, std::size_t take);
 
 // Makes all voices equally loud, so that a player's "gain" tells how loud it really is beside the others.
 void balance(Voices& voices);

@@ -20,8 +20,8 @@ Chord readChord(const std::string& text) {
         {"", {0, 4, 7}},         {"m", {0, 3, 7}},   {"7", {0, 4, 7, 10}}, {"m7", {0, 3, 7, 10}},
         {"maj7", {0, 4, 7, 11}}, {"2", {0, 2, 7}},   {"4", {0, 5, 7}},     {"5", {0, 7}},
         {"6", {0, 4, 7, 9}},     {"9", {0, 2, 4, 7}}};
-    const size_t slash = std::min(text.find('/'), text.size());
-    const size_t letters = text.size() > 1 && (text[1] == '#' || text[1] == 'b') ? 2 : 1;
+    const std::size_t slash = std::min(text.find('/'), text.size());
+    const std::size_t letters = text.size() > 1 && (text[1] == '#' || text[1] == 'b') ? 2 : 1;
     const auto kind = Kinds.find(text.substr(letters, slash - letters));
     const int root = noteNumber(text.substr(0, letters) + "4");
     const int bass = slash < text.size() ? noteNumber(text.substr(slash + 1) + "4") : root;
@@ -44,13 +44,13 @@ std::vector<int> notesOf(const std::string& word, const Chord& chord, int from) 
     if (word == "*") return notes;
     const int tone = std::atoi(word.c_str()) - 1, size = static_cast<int>(notes.size());
     if (tone < 0) throw std::runtime_error("\"" + word + "\" is no note");
-    return {notes[static_cast<size_t>(tone % size)] + 12 * (tone / size)};
+    return {notes[static_cast<std::size_t>(tone % size)] + 12 * (tone / size)};
 }
 
-Chord chordAt(const Part& part, size_t bar, double place) {
+Chord chordAt(const Part& part, std::size_t bar, double place) {
     if (part.chords.empty()) return {};
     const auto& chords = part.chords[bar % part.chords.size()];
-    return readChord(chords[static_cast<size_t>(place * static_cast<double>(chords.size()) + 1e-9)]);
+    return readChord(chords[static_cast<std::size_t>(place * static_cast<double>(chords.size()) + 1e-9)]);
 }
 
 }  // namespace
@@ -68,15 +68,15 @@ Score::Score(const Recipe& recipe, Random& random) : recipe_(recipe), random_(ra
 
 // A bar is shared out evenly among its words. A track that is shorter than its part starts again.
 void Score::write(const Part::Track& track, const Part& part) {
-    size_t held = 0;  // the notes that a "-" makes longer
-    for (size_t bar = 0; bar < part.length(); ++bar) {
+    std::size_t held = 0;  // the notes that a "-" makes longer
+    for (std::size_t bar = 0; bar < part.length(); ++bar) {
         const auto& words = track.bars[bar % track.bars.size()];
-        for (size_t i = 0; i < words.size(); ++i) {
+        for (std::size_t i = 0; i < words.size(); ++i) {
             const double share = 1.0 / static_cast<double>(words.size()),
                          place = static_cast<double>(i) * share;
             const double begin = timeOf(bar, place), length = timeOf(bar, place + share) - begin;
             if (words[i] == "-") {
-                for (size_t n = 1; n <= held; ++n) events_[events_.size() - n].note.length += length;
+                for (std::size_t n = 1; n <= held; ++n) events_[events_.size() - n].note.length += length;
                 continue;
             }
             held = 0;
@@ -101,7 +101,7 @@ void Score::write(const Part::Track& track, const Part& part) {
     }
 }
 
-double Score::timeOf(size_t bar, double place) const {
+double Score::timeOf(std::size_t bar, double place) const {
     const double beat = place * recipe_.beats + 1e-9, part = beat - std::floor(beat),
                  middle = 0.5 + recipe_.swing;
     const double swung = part < 0.5 ? part * middle / 0.5 : middle + (part - 0.5) * (1 - middle) / 0.5;
@@ -109,8 +109,8 @@ double Score::timeOf(size_t bar, double place) const {
 }
 
 // In dB: four bars are a phrase, which comes and goes.
-double Score::swell(size_t bar, double place) const {
-    constexpr size_t phrase = 4;
+double Score::swell(std::size_t bar, double place) const {
+    constexpr std::size_t phrase = 4;
     constexpr double height = 2.5;
     if (!recipe_.isMusic) return 0;
     const double way = (static_cast<double>(bar % phrase) + place) / phrase;

@@ -23,8 +23,8 @@ public:
 
 private:
     void write(const Part::Track& track, const Part& part);
-    double timeOf(size_t bar, double place) const;
-    double swell(size_t bar, double place) const;
+    double timeOf(std::size_t bar, double place) const;
+    double swell(std::size_t bar, double place) const;
     double accent(double beat);
 
     const Recipe& recipe_;

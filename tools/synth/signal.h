@@ -20,8 +20,8 @@ constexpr double Silence = 0.001;  // -60 dB: what is weaker counts as silent
 inline double fromDecibel(double decibel) { return std::pow(10.0, decibel / 20); }
 inline double toDecibel(double factor) { return 20 * std::log10(std::max(factor, 1e-9)); }
 inline double frequencyOf(double note) { return 440 * std::pow(2.0, (note - 69) / 12); }
-inline size_t samples(double seconds) {
-    return static_cast<size_t>(std::lround(std::max(0.0, seconds) * Rate));
+inline std::size_t samples(double seconds) {
+    return static_cast<std::size_t>(std::lround(std::max(0.0, seconds) * Rate));
 }
 
 // Weighs a signal as the ear does (ITU-R BS.1770, at 44100 Hz): highs count a little more, lows less.

@@ -6,7 +6,7 @@ namespace {
 // The last path piece behind the file name, unless it looks like another file.
 std::string itemBehind(std::string_view rest, std::string_view extension) {
     rest = rest.substr(0, rest.find(extension));
-    const size_t slash = rest.rfind(LinksObject::FOLDER_SEPARATOR);
+    const std::size_t slash = rest.rfind(LinksObject::FOLDER_SEPARATOR);
     if (slash != rest.npos) rest = rest.substr(slash + 1);
     return rest.find(LinksObject::DOT) == rest.npos ? std::string(rest) : std::string();
 }
@@ -15,17 +15,17 @@ std::string itemBehind(std::string_view rest, std::string_view extension) {
 
 std::optional<LinksObject> LinkageFormat::format(std::string_view link) {
     LinksObject parsed;
-    if (const size_t at = link.find(LinksObject::LIBRARY_SEPARATOR); at != link.npos) {
-        const size_t end = at + LinksObject::LIBRARY_SEPARATOR.size();
+    if (const std::size_t at = link.find(LinksObject::LIBRARY_SEPARATOR); at != link.npos) {
+        const std::size_t end = at + LinksObject::LIBRARY_SEPARATOR.size();
         parsed.libraryLink = link.substr(0, end);
         parsed.itemLink = itemBehind(link.substr(end), LinksObject::LIBRARY_SEPARATOR);
         return parsed;
     }
-    if (const size_t at = link.find(LinksObject::HYBRID_SEPARATOR); at != link.npos) {
-        const size_t end = at + LinksObject::HYBRID_SEPARATOR.size();
+    if (const std::size_t at = link.find(LinksObject::HYBRID_SEPARATOR); at != link.npos) {
+        const std::size_t end = at + LinksObject::HYBRID_SEPARATOR.size();
         parsed.HBRLink = link.substr(0, end);
         parsed.libraryLink = link.substr(0, at);
-        if (const size_t folder = parsed.libraryLink.find(LinksObject::HYBRID_FOLDER);
+        if (const std::size_t folder = parsed.libraryLink.find(LinksObject::HYBRID_FOLDER);
             folder != std::string::npos) {
             parsed.libraryLink.erase(folder, LinksObject::HYBRID_FOLDER.size());
         }
@@ -39,7 +39,7 @@ std::optional<LinksObject> LinkageFormat::format(std::string_view link) {
 std::string LinkageFormat::toHybrid(std::string_view libraryLink) {
     std::string link(LinksObject::HYBRID_FOLDER);
     link += libraryLink;
-    if (const size_t at = link.find(LinksObject::LIBRARY_SEPARATOR); at != std::string::npos) {
+    if (const std::size_t at = link.find(LinksObject::LIBRARY_SEPARATOR); at != std::string::npos) {
         link.replace(at, LinksObject::LIBRARY_SEPARATOR.size(), LinksObject::HYBRID_SEPARATOR);
     }
     return link;

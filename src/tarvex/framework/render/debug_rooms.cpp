@@ -95,7 +95,7 @@ void TestAtlasMediator::dispose() {
 
 void TestAtlasMediator::addButtons(const std::string& title, const std::vector<Ref<DynamicAtlas>>& atlases,
                                    double x, double width) {
-    for (size_t i = 0; i < atlases.size(); ++i) {
+    for (std::size_t i = 0; i < atlases.size(); ++i) {
         if (!atlases[i]->hasTexture(DynamicAtlas::ATLAS_TEXTURE)) continue;
         const auto button = make<Container>();
         const std::string text = title + " " + std::to_string(i);
@@ -240,7 +240,7 @@ void TestDrawCallsMediator::onFrame() {
     Observer* observer = root_.get();
     Observer* parent = nullptr;
     std::string path = "root";
-    for (size_t& index : path_) {
+    for (std::size_t& index : path_) {
         if (index >= observer->list.size()) {
             if (observer->list.empty()) {
                 path_.clear();
@@ -271,7 +271,7 @@ void TestDrawCallsMediator::onFrame() {
         while (!path_.empty() && path_.back() + 1 >= parent->list.size()) {
             path_.pop_back();
             parent = root_.get();
-            for (size_t i = 0; i + 1 < path_.size(); ++i) parent = parent->list[path_[i]].get();
+            for (std::size_t i = 0; i + 1 < path_.size(); ++i) parent = parent->list[path_[i]].get();
         }
         if (!path_.empty()) ++path_.back();
     }

@@ -54,7 +54,7 @@ private:
     void restorePlaying(const Observer& observer);
 
     std::shared_ptr<Observer> root_;
-    std::vector<size_t> path_;
+    std::vector<std::size_t> path_;
     bool filterPending_ = false;
     std::string shown_;
 };

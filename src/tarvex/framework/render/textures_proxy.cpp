@@ -110,7 +110,7 @@ void TexturesProxy::waitForGroupActive(const std::string& groupName, const Ref<P
 }
 
 bool TexturesProxy::checkGroupsActivation(const std::vector<std::string>& names) const {
-    for (size_t i = 0; i < names.size(); ++i) {
+    for (std::size_t i = 0; i < names.size(); ++i) {
         if (names[i].empty()) {
             throw ThrowError("Не правельно задано имя группы в " + std::to_string(i + 1) + " аргументе!");
         }

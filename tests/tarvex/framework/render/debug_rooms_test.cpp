@@ -12,7 +12,7 @@ TEST_CASE("the draw-call probe shows one object a frame and leaves everything as
     PictureGame game;
     std::string lines;
     const auto listener = tarvex::log::Listener::unowned([&lines](const std::vector<std::string>* parts) {
-        for (size_t i = 1; parts && i < parts->size(); ++i) lines += (*parts)[i];
+        for (std::size_t i = 1; parts && i < parts->size(); ++i) lines += (*parts)[i];
         lines += '\n';
     });
     tarvex::log::addLogListener(listener);

@@ -29,7 +29,7 @@ TEST_CASE("a pre-rasterised file names its items and numbers their pictures") {
     CHECK((content->images[1].twin == 1 && content->images[2].twin == 2));  // of other sizes
 
     SUBCASE("cut off anywhere it is refused") {
-        for (size_t length = 0; length < file.bytes().size(); ++length) {
+        for (std::size_t length = 0; length < file.bytes().size(); ++length) {
             CHECK_FALSE(
                 HbrContent::read({file.bytes().begin(), file.bytes().begin() + static_cast<long>(length)}));
         }

@@ -201,7 +201,7 @@ TEST_CASE("the kits of a union share one sheet, which comes with the last of the
         game.settle();
         Render::registerUnion("map", kits, together->receiver());
     }
-    for (int i = 0; i < 2; ++i) Render::loadContentToGPU(kits[static_cast<size_t>(i)]);
+    for (int i = 0; i < 2; ++i) Render::loadContentToGPU(kits[static_cast<std::size_t>(i)]);
     game.settle();
     CHECK(together->count == 0);
     CHECK_FALSE(picture("own-b", 1));

@@ -32,7 +32,7 @@ TEST_CASE("the packer finds the smallest atlas and a free place for every pictur
         REQUIRE(packer.rectangleCount() == static_cast<int>(c.places.size()));
         for (int i = 0; i < packer.rectangleCount(); ++i) {
             const auto& place = packer.getRectangle(i);
-            CHECK(std::pair(place.x, place.y) == c.places[static_cast<size_t>(i)]);
+            CHECK(std::pair(place.x, place.y) == c.places[static_cast<std::size_t>(i)]);
             CHECK(packer.getRectangleKey(i) == std::to_string(place.width));
         }
     }

@@ -52,7 +52,7 @@ void ConversionProxy::addConverter(Ref<BaseConverter> converter, int index) {
 }
 
 int ConversionProxy::getConverterIndex(const platform::Class& converterClass) const {
-    for (size_t i = 0; i < converters_.size(); ++i) {
+    for (std::size_t i = 0; i < converters_.size(); ++i) {
         if (converters_[i]->exactClass() == converterClass) return static_cast<int>(i);
     }
     return -1;

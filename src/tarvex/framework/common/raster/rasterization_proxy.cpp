@@ -87,7 +87,7 @@ class NineSliceConverter final : public OneStepConverter<VectorItem, NineSliceRa
         const double right = std::clamp<double>(left + std::trunc(grid.width), left, width);
         const double bottom = std::clamp<double>(top + std::trunc(grid.height), top, height);
         const auto rects = sliceRects(left, top, right, bottom, width, height);
-        for (size_t i = 0; i < sliceCount; ++i) {
+        for (std::size_t i = 0; i < sliceCount; ++i) {
             const int w = static_cast<int>(rects[i].width), h = static_cast<int>(rects[i].height);
             Picture part;
             if (whole.bitmap && w > 0 && h > 0) {
@@ -162,7 +162,7 @@ class AtlasConverter final : public OneStepConverter<AtlasObject, AtlasRaster> {
             if (atlas.config.has(name + "0001")) {
                 Ref<SequenceRaster>& sequence = sequences[name];
                 if (!sequence) sequence = make<SequenceRaster>();
-                sequence->addFrameAt(static_cast<size_t>(std::clamp(number, 0, 9999)),
+                sequence->addFrameAt(static_cast<std::size_t>(std::clamp(number, 0, 9999)),
                                      SpriteRaster::get(picture, rect));
             } else if (entry["scalingGrid"].isObject()) {
                 result.addRaster(name, nineSlice(atlas, entry, rect));
@@ -185,7 +185,7 @@ class AtlasConverter final : public OneStepConverter<AtlasObject, AtlasRaster> {
         const double right = grid.number("r") - rect.x, bottom = grid.number("b") - rect.y;
         const auto slices = make<NineSliceRaster>();
         const auto rects = sliceRects(left, top, right, bottom, rect.width, rect.height);
-        for (size_t i = 0; i < sliceCount; ++i) {
+        for (std::size_t i = 0; i < sliceCount; ++i) {
             const Picture picture = part(atlas, entry["frame"].integer("x") + static_cast<int>(rects[i].x),
                                          entry["frame"].integer("y") + static_cast<int>(rects[i].y));
             slices->parts[i] = SpriteRaster::get(picture, Rect{0, 0, rects[i].width, rects[i].height});

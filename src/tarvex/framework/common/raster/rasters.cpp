@@ -16,7 +16,7 @@ Ref<SpriteRaster> SpriteRaster::get(Picture image, std::optional<platform::Rect>
     return raster;
 }
 
-void SequenceRaster::addFrameAt(size_t index, Ref<SpriteRaster> frame) {
+void SequenceRaster::addFrameAt(std::size_t index, Ref<SpriteRaster> frame) {
     while (frames_.size() <= index) frames_.push_back(make<SpriteRaster>());
     frames_[index] = std::move(frame);
 }
@@ -24,12 +24,12 @@ void SequenceRaster::addFrameAt(size_t index, Ref<SpriteRaster> frame) {
 std::string_view sliceName(SliceType slice) {
     static constexpr std::string_view names[sliceCount] = {
         "topLeft", "topRight", "botRight", "botLeft", "top", "right", "bottom", "left", "fill"};
-    return names[static_cast<size_t>(slice)];
+    return names[static_cast<std::size_t>(slice)];
 }
 
 Ref<BitmapGlyphRaster> BitmapGlyphRaster::forItem(std::string_view itemName) {
     if (!itemName.starts_with("fonts$")) return {};
-    const size_t nameStart = 6, nameEnd = itemName.find("$id_", nameStart);
+    const std::size_t nameStart = 6, nameEnd = itemName.find("$id_", nameStart);
     if (nameEnd == itemName.npos) return {};
     auto glyph = make<BitmapGlyphRaster>();
     glyph->fontName = itemName.substr(nameStart, nameEnd - nameStart);

@@ -50,12 +50,12 @@ class SequenceRaster final : public IRaster {
 public:
     /// Frames count from 1.
     const platform::Ref<SpriteRaster>& getFrame(int index) const {
-        return frames_.at(static_cast<size_t>(index) - 1);
+        return frames_.at(static_cast<std::size_t>(index) - 1);
     }
     int totalFrames() const { return static_cast<int>(frames_.size()); }
     void addFrame(platform::Ref<SpriteRaster> frame) { frames_.push_back(std::move(frame)); }
     /// `index` counts from 0. Frames that nobody gives stay empty pictures.
-    void addFrameAt(size_t index, platform::Ref<SpriteRaster> frame);
+    void addFrameAt(std::size_t index, platform::Ref<SpriteRaster> frame);
 
 private:
     std::vector<platform::Ref<SpriteRaster>> frames_;

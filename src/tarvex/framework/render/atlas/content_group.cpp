@@ -37,7 +37,7 @@ int ContentGroup::usersCount() const {
 }
 
 DynamicAtlas* ContentGroup::getAtlas(int id) const {
-    return id >= 0 && id < atlasesCount() ? atlases_[static_cast<size_t>(id)].get() : nullptr;
+    return id >= 0 && id < atlasesCount() ? atlases_[static_cast<std::size_t>(id)].get() : nullptr;
 }
 
 Ref<Texture> ContentGroup::getAtlasTexture(int id) const {

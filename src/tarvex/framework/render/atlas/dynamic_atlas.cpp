@@ -79,7 +79,7 @@ void DynamicAtlas::relayContentToGPU(const TextureConfigs& configs) {
 
     std::string line = "Created atlas texture. Size " + platform::numberText(texture_->width()) + "x" +
                        platform::numberText(texture_->height()) + ".";
-    line.resize(std::max<size_t>(line.size(), 50), ' ');
+    line.resize(std::max<std::size_t>(line.size(), 50), ' ');
     log::infoch("gpu", line, "Total used GPU memory ", usedMemory());
 }
 

@@ -13,8 +13,8 @@ bool isInside(const IntegerRectangle& inner, const IntegerRectangle& outer) {
 }
 
 void dropCovered(std::vector<IntegerRectangle>& parts) {
-    for (size_t i = parts.size(); i-- > 0;) {
-        for (size_t j = 0; j < parts.size(); ++j) {
+    for (std::size_t i = parts.size(); i-- > 0;) {
+        for (std::size_t j = 0; j < parts.size(); ++j) {
             if (i != j && isInside(parts[i], parts[j])) {
                 parts.erase(parts.begin() + static_cast<std::ptrdiff_t>(i));
                 break;
@@ -60,11 +60,11 @@ int RectanglePacker::packRectangles(bool sort) {
         std::stable_sort(pending_.begin(), pending_.end(),
                          [](const SortableSize& a, const SortableSize& b) { return a.width < b.width; });
     }
-    for (size_t i = pending_.size(); i-- > 0;) {
+    for (std::size_t i = pending_.size(); i-- > 0;) {
         const SortableSize& size = pending_[i];
         const int area = findFreeArea(size.width, size.height);
         if (area < 0) continue;
-        const IntegerRectangle& corner = free_[static_cast<size_t>(area)];
+        const IntegerRectangle& corner = free_[static_cast<std::size_t>(area)];
         placed_.push_back({corner.x, corner.y, size.width, size.height, size.key});
         splitFreeAreas(placed_.back());
         packedWidth_ = std::max(packedWidth_, placed_.back().right());
@@ -90,7 +90,7 @@ void RectanglePacker::optimalPack(int startWidth, int startHeight) {
 int RectanglePacker::findFreeArea(int width, int height) const {
     int bestX = outsideX_;
     int best = -1;
-    for (size_t i = free_.size(); i-- > 0;) {
+    for (std::size_t i = free_.size(); i-- > 0;) {
         const IntegerRectangle& area = free_[i];
         const bool besidePacked = area.x < packedWidth_ || area.y < packedHeight_;
         const int neededWidth = besidePacked ? width + padding_ : width;
@@ -112,7 +112,7 @@ void RectanglePacker::splitFreeAreas(const IntegerRectangle& placed) {
     const auto addPart = [this](int x, int y, int width, int height) {
         if (width > 0 && height > 0) parts_.push_back({x, y, width, height, {}});
     };
-    for (size_t i = free_.size(); i-- > 0;) {
+    for (std::size_t i = free_.size(); i-- > 0;) {
         const IntegerRectangle area = free_[i];
         // One pixel more on the right and below: areas that only touch these edges are cut too.
         if (area.right() <= placed.x || area.x >= divider.right() + 1 || area.bottom() <= placed.y ||

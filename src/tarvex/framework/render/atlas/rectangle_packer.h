@@ -33,7 +33,9 @@ public:
     // everything, or the last one with as many rectangles as fitted.
     void optimalPack(int startWidth = 64, int startHeight = 64);
 
-    const IntegerRectangle& getRectangle(int index) const { return placed_.at(static_cast<size_t>(index)); }
+    const IntegerRectangle& getRectangle(int index) const {
+        return placed_.at(static_cast<std::size_t>(index));
+    }
     Places places() const;
     const std::string& getRectangleKey(int index) const { return getRectangle(index).key; }
     int rectangleCount() const { return static_cast<int>(placed_.size()); }

@@ -100,14 +100,14 @@ void HybridContentFactory::onFilled(bool missing) {
 
 void HybridContentFactory::loadSheet() {
     std::map<std::string, SheetLoader::Entry> pictures;
-    std::map<std::pair<const HbrContent*, size_t>, std::string> drawn;  // by the name that has the place
+    std::map<std::pair<const HbrContent*, std::size_t>, std::string> drawn;  // by the name that has the place
     std::map<std::string, std::string> sharing;  // name → the name that has the place
     RectanglePacker packer(maxSheetEdge, maxSheetEdge);
     for (const auto& member : members_) {
         if (!member->file_) continue;
         const auto& content = member->file_->content();
         for (const auto& [name, config] : textures().retrieveGroup(member->groupName_).configs()) {
-            const auto image = static_cast<size_t>(config->biBytesQueueID);
+            const auto image = static_cast<std::size_t>(config->biBytesQueueID);
             if (config->biBytesQueueID < 0 || image >= content->images.size()) continue;
             // Where two files bring a texture of the same name, the first one is used.
             if (!pictures.try_emplace(name, SheetLoader::Entry{content, image, {}}).second) continue;

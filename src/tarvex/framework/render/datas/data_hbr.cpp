@@ -12,7 +12,7 @@ using platform::Ref;
 namespace {
 
 // Four times the pixels of the largest sheet.
-constexpr size_t maxInflated = size_t{64} << 20;
+constexpr std::size_t maxInflated = std::size_t{64} << 20;
 
 std::shared_ptr<const HbrContent> inflate(const Bytes& packed) {
     std::optional<Bytes> bytes = platform::inflateRaw(packed, maxInflated);
@@ -21,7 +21,7 @@ std::shared_ptr<const HbrContent> inflate(const Bytes& packed) {
     return content ? std::make_shared<const HbrContent>(std::move(*content)) : nullptr;
 }
 
-Ref<SpriteRaster> toSprite(const HbrContent& content, size_t number) {
+Ref<SpriteRaster> toSprite(const HbrContent& content, std::size_t number) {
     const HbrContent::Image& image = content.images[number];
     Picture picture;
     picture.bytesQueueID = static_cast<int>(number);
@@ -41,13 +41,14 @@ Ref<IRaster> toRaster(const HbrContent& content, const HbrContent::Item& item) {
         }
         case HbrContent::Kind::sequence: {
             const auto sequence = make<SequenceRaster>();
-            for (size_t i = 0; i < item.imageCount; ++i)
+            for (std::size_t i = 0; i < item.imageCount; ++i)
                 sequence->addFrame(toSprite(content, item.firstImage + i));
             return sequence;
         }
         case HbrContent::Kind::nineSlice: {
             const auto slices = make<NineSliceRaster>();
-            for (size_t i = 0; i < sliceCount; ++i) slices->parts[i] = toSprite(content, item.firstImage + i);
+            for (std::size_t i = 0; i < sliceCount; ++i)
+                slices->parts[i] = toSprite(content, item.firstImage + i);
             slices->leftWidth = item.leftWidth;
             slices->topHeight = item.topHeight;
             slices->rightWidth = item.rightWidth;

@@ -29,7 +29,7 @@ public:
     /// Null when there is no item of that name.
     platform::Ref<IRaster> getRaster(const std::string& name) const;
     /// How many pictures there are; an item may have several.
-    size_t itemsCount() const { return content_ ? content_->images.size() : 0; }
+    std::size_t itemsCount() const { return content_ ? content_->images.size() : 0; }
     const std::shared_ptr<const HbrContent>& content() const { return content_; }
 
     void dispose() override;

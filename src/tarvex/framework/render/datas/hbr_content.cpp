@@ -9,7 +9,7 @@ namespace tarvex {
 namespace {
 
 // A sheet holds no more than this, and packing it must not take for ever.
-constexpr size_t maxImages = 16384;
+constexpr std::size_t maxImages = 16384;
 constexpr int maxEdge = 1 << 14;
 
 // Big-endian numbers and short texts. After the first read beyond the end everything is 0 and `failed` stays
@@ -19,7 +19,7 @@ public:
     explicit Reader(std::span<const uint8_t> bytes) : bytes_(bytes) {}
 
     bool failed() const { return failed_; }
-    size_t position() const { return position_; }
+    std::size_t position() const { return position_; }
 
     int integer() {
         const auto raw = take(4);
@@ -31,11 +31,11 @@ public:
     std::string_view text() {
         const auto length = take(2);
         if (failed_) return {};
-        const auto raw = take(static_cast<size_t>(length[0]) << 8 | length[1]);
+        const auto raw = take(static_cast<std::size_t>(length[0]) << 8 | length[1]);
         return {reinterpret_cast<const char*>(raw.data()), raw.size()};
     }
 
-    std::span<const uint8_t> take(size_t count) {
+    std::span<const uint8_t> take(std::size_t count) {
         if (failed_ || count > bytes_.size() - position_) {
             failed_ = true;
             return {};
@@ -46,7 +46,7 @@ public:
 
 private:
     std::span<const uint8_t> bytes_;
-    size_t position_ = 0;
+    std::size_t position_ = 0;
     bool failed_ = false;
 };
 
@@ -66,7 +66,7 @@ public:
             } else if (tag == "sq") {
                 item.kind = HbrContent::Kind::sequence;
                 const int frames = in_.integer();
-                if (frames < 0 || static_cast<size_t>(frames) > maxImages) return false;
+                if (frames < 0 || static_cast<std::size_t>(frames) > maxImages) return false;
                 for (int i = 0; i < frames && !broken_; ++i) readImage(true);
             } else if (tag == "9s") {
                 readNineSlice(item);
@@ -110,19 +110,19 @@ private:
     }
 
     bool readBlocks() {
-        std::unordered_map<std::string_view, size_t> known;
-        for (size_t i = 0; i < content_.images.size(); ++i) {
+        std::unordered_map<std::string_view, std::size_t> known;
+        for (std::size_t i = 0; i < content_.images.size(); ++i) {
             HbrContent::Image& image = content_.images[i];
             const int length = in_.integer();
             if (length < 0) return false;
             image.offset = in_.position();
-            const auto picture = in_.take(static_cast<size_t>(length));
+            const auto picture = in_.take(static_cast<std::size_t>(length));
             if (in_.failed()) return false;
             image.length = picture.size();
             const std::string_view bytes(reinterpret_cast<const char*>(picture.data()), picture.size());
             const HbrContent::Image& twin = content_.images[known.try_emplace(bytes, i).first->second];
             const bool same = twin.width == image.width && twin.height == image.height;
-            image.twin = same ? static_cast<size_t>(&twin - content_.images.data()) : i;
+            image.twin = same ? static_cast<std::size_t>(&twin - content_.images.data()) : i;
         }
         return true;
     }

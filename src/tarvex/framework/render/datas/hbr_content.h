@@ -13,9 +13,9 @@ namespace tarvex {
 struct HbrContent {
     struct Image {
         int width = 0, height = 0;
-        int x = 0, y = 0;               // top-left corner relative to the item's origin
-        size_t offset = 0, length = 0;  // the encoded picture in `bytes`
-        size_t twin = 0;                // the first image that looks the same, or itself
+        int x = 0, y = 0;                    // top-left corner relative to the item's origin
+        std::size_t offset = 0, length = 0;  // the encoded picture in `bytes`
+        std::size_t twin = 0;                // the first image that looks the same, or itself
     };
 
     enum class Kind { sprite, sequence, nineSlice };
@@ -23,8 +23,8 @@ struct HbrContent {
     struct Item {
         Kind kind = Kind::sprite;
         std::string name;
-        size_t firstImage = 0;
-        size_t imageCount = 1;
+        std::size_t firstImage = 0;
+        std::size_t imageCount = 1;
         // Nine-slice items only. Their images are, in this order: the corners top left, top right, bottom
         // right and bottom left, the edges top, right, bottom and left, and the fill.
         int leftWidth = 0, topHeight = 0, rightWidth = 0, bottomHeight = 0;

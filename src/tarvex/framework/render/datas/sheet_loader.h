@@ -16,7 +16,7 @@ class SheetLoader final : public platform::Object {
 public:
     struct Entry {
         std::shared_ptr<const HbrContent> file;
-        size_t image = 0;
+        std::size_t image = 0;
         IntegerRectangle place;
     };
 
@@ -33,7 +33,7 @@ private:
 
     int width_ = 0, height_ = 0;
     std::vector<Entry> entries_;
-    size_t awaited_ = 0;
+    std::size_t awaited_ = 0;
     int broken_ = 0;
     platform::Ref<platform::Texture> texture_;
     platform::Callback<platform::Ref<platform::Texture>&> done_;
