@@ -306,6 +306,17 @@ TEST_CASE(
     CHECK(player.outside.sheets.back().kind == platform::PracticeSheet::Kind::share);
 }
 
+TEST_CASE("a result that comes while a level's window is open takes its place there") {
+    Player player({.level = 9, .connected = true});
+    takeGreetings(player);
+    openStartWindow(player, "level_9");
+    const std::string first = player.text("board_1.txtPlayerName");
+    transferData(parseJson(R"({"friends": {"7": {"installed": true, "firstName": "Alba",
+        "progress": [{"levelAlias": "level_9", "levelScore": 9999999}]}}})"));
+    CHECK(player.text("board_1.txtPlayerName") == "Alba");
+    CHECK(player.text("board_2.txtPlayerName") == first);
+}
+
 TEST_CASE("a friend gets one life a day, from the map or from a level's window") {
     Player player({.level = 12, .connected = true});
     const auto friendsWhoHadOne = [&] {

@@ -59,8 +59,8 @@ std::vector<UserDataShell> leaderboardOf(const LevelData& level, const FriendsPr
     return list;
 }
 
-FriendsPanelController::FriendsPanelController(const LevelData& level)
-    : rows_(leaderboardOf(level, proxy<FriendsProxy>(), std::size(boards))) {}
+FriendsPanelController::FriendsPanelController(const LevelData& level) : level_(&level) {}
+FriendsPanelController::~FriendsPanelController() = default;
 
 void FriendsPanelController::hide(Composition2D& window) {
     for (const char* name : boards) window.child(name).setVisible(false);
@@ -69,9 +69,28 @@ void FriendsPanelController::hide(Composition2D& window) {
 }
 
 void FriendsPanelController::init() {
-    auto& window = *view<Composition2D>();
     for (std::size_t i = 0; i < std::size(boards); ++i) {
-        auto& board = window.child<Composition2D>(boards[i]);
+        auto& board = view<Composition2D>()->child<Composition2D>(boards[i]);
+        makeButton(board.child("playerHeart"),
+                   {this, [this, i, &board] { giveLife(*rows_[i].data, board, "playerHeart"); }});
+        makeButton(board.child("btnAdd"), {this, [this, i, &board] { invite(*rows_[i].data, board); }});
+    }
+    showRows();
+    listen(GameNotifications::DATA_UPDATED, {this, &FriendsPanelController::showRows});
+}
+
+/// Results may come while the window is open. Who is offered an invitation stays until then.
+void FriendsPanelController::showRows() {
+    if (!level_) return;
+    auto rows = leaderboardOf(*level_, proxy<FriendsProxy>(), std::size(boards));
+    const auto isOffered = [](const UserDataShell& row) { return row.data && !row.data->installed(); };
+    const auto areAlike = [&](const UserDataShell& a, const UserDataShell& b) {
+        return isOffered(a) ? isOffered(b) : a.data == b.data && a.score == b.score;
+    };
+    if (!std::ranges::equal(rows, rows_, areAlike)) rows_ = std::move(rows);
+
+    for (std::size_t i = 0; i < std::size(boards); ++i) {
+        auto& board = view<Composition2D>()->child<Composition2D>(boards[i]);
         board.setVisible(i < rows_.size());
         if (i < rows_.size()) fillBoard(board, rows_[i]);
     }
@@ -79,7 +98,8 @@ void FriendsPanelController::init() {
 
 void FriendsPanelController::fillBoard(Composition2D& board, const UserDataShell& row) {
     const auto& player = proxy<PlayerProxy>();
-    FriendData* const one = row.data.get();
+    const FriendData* const one = row.data.get();
+    const bool plays = one && one->installed();
     showAvatar(board.child<Composition2D>("blockAvatar"), one ? one->avatarDef() : player.avatarDef());
     board.child<Composition2D>("ground").gotoLabel(one ? "off" : "on");
     board.child<Composition2D>("medal").goTo(std::min(row.number, 4) - 1);
@@ -87,23 +107,14 @@ void FriendsPanelController::fillBoard(Composition2D& board, const UserDataShell
     board.child<Text2D>("txtPlayerName").setText(one ? shortName(*one) : shortName(player));
     board.child<Text2D>("txtPercents").setText(groupedNumber(row.score));
     board.child("leaf").setVisible(!one);
-    for (const char* name : {"playerHeart", "btnAdd"}) board.child(name).setVisible(false);
-    if (one) one->installed() ? offerLife(board, *one) : offerInvitation(board, *one);
+    board.child("playerHeart").setVisible(plays && one->permissions().sendLife && canReachFriends());
+    board.child("btnAdd").setVisible(false);
+    if (one && !plays) showInvited(board, one->invited);
 }
 
-void FriendsPanelController::offerLife(Composition2D& board, FriendData& one) {
-    auto& heart = board.child("playerHeart");
-    const auto show = [&one, &heart] { heart.setVisible(one.permissions().sendLife && canReachFriends()); };
-    show();
-    listen(GameNotifications::DATA_UPDATED, {&heart, show});
-    makeButton(heart, {&one, [&one, &board] { giveLife(one, board, "playerHeart"); }});
-}
-
-void FriendsPanelController::offerInvitation(Composition2D& board, FriendData& one) {
-    showInvited(board, one.invited);
-    const OnReached mark{&board,
-                         [&board](const std::vector<std::string>& ids) { showInvited(board, !ids.empty()); }};
-    makeButton(board.child("btnAdd"), {&one, [&one, mark] { inviteFriend(one, mark); }});
+void FriendsPanelController::invite(FriendData& one, Composition2D& board) {
+    const auto mark = [&board](const std::vector<std::string>& ids) { showInvited(board, !ids.empty()); };
+    inviteFriend(one, {&board, mark});
 }
 
 }  // namespace game

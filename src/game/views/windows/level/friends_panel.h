@@ -25,16 +25,18 @@ std::vector<UserDataShell> leaderboardOf(const LevelData& level, const FriendsPr
 class FriendsPanelController final : public tarvex::ComponentBase {
 public:
     explicit FriendsPanelController(const LevelData& level);
+    ~FriendsPanelController() override;
 
     /// Takes all of it off a window, the button included.
     static void hide(tarvex::Composition2D& window);
 
 private:
     void init() override;
+    void showRows();
     void fillBoard(tarvex::Composition2D& board, const UserDataShell& row);
-    void offerLife(tarvex::Composition2D& board, FriendData& one);
-    void offerInvitation(tarvex::Composition2D& board, FriendData& one);
+    static void invite(FriendData& one, tarvex::Composition2D& board);
 
+    platform::Weak<const LevelData> level_;
     std::vector<UserDataShell> rows_;
 };
 
