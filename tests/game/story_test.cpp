@@ -270,6 +270,16 @@ TEST_CASE(
     CHECK(!player.facade.view.has<NewsMediator>());
 }
 
+TEST_CASE("a letter of news does not wait for a screen that the game does not have") {
+    Player player;
+    player.facade.view.del<NewsManager>();
+    refill<NewsProxy>(player, R"({"news": [{"alias": "new", "seconds": 9, "config": {"icon": {"position": {}},
+        "options": [{"mediators": [{"mediatorClass": "a.Juggler"}, {"mediatorClass": "a::FortuneMediator"}]}]}}]})");
+    CHECK(player.proxy<NewsProxy>().newsList()[0].conditions[0].mediators ==
+          std::vector<std::string>{"FortuneMediator"});
+    CHECK(player.logged("\"a.Juggler\""));
+}
+
 TEST_CASE("what a news item waits for counts only in the order that it asks for") {
     const struct {
         std::string_view relation;

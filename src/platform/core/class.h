@@ -36,8 +36,11 @@ struct LivingCount {
 };
 std::vector<LivingCount> livingObjects();
 
-/// The class of this name ("OpenMapVO"), among those that were used already; null when there is none.
+/// The class of this name ("OpenMapVO"), among all that the program's code asks for; null when there is none.
 const Class* findClass(std::string_view name);
+
+template <class T>
+const Class& classOf();
 
 namespace detail {
 
@@ -71,11 +74,16 @@ constexpr Ref<Object> (*creator())() {
     }
 }
 
+/// Makes the record before the program's first line runs, so that data can name a class that is yet unused.
+template <class T>
+inline const bool isListed = (classOf<T>(), true);
+
 }  // namespace detail
 
 template <class T>
 const Class& classOf() {
     static const Class record(detail::typeName<T>(), detail::creator<T>());
+    static_cast<void>(&detail::isListed<T>);
     return record;
 }
 

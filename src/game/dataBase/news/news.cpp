@@ -26,12 +26,17 @@ void eraseOne(std::vector<std::string>& list, std::string_view entry) {
     if (const auto found = std::ranges::find(list, entry); found != list.end()) list.erase(found);
 }
 
-/// Names of classes, with or without what they lie in. The content's compiler knows whether there are such.
+/// Names of classes, with or without what they lie in.
 std::vector<std::string> readScreens(const Value& entries) {
     std::vector<std::string> names;
     for (const Value& entry : entries.items()) {
-        const std::string name = entry.text("mediatorClass");
-        names.push_back(name.substr(name.find_last_of(".:") + 1));
+        const std::string full = entry.text("mediatorClass"), name = full.substr(full.find_last_of(".:") + 1);
+        if (platform::findClass(name)) {
+            names.push_back(name);
+        } else {
+            tarvex::log::warning("В пространстве имен не оказалось определения класса с названием \"", full,
+                                 "\".");
+        }
     }
     return names;
 }
