@@ -159,3 +159,22 @@ TEST_CASE("every letter has its picture and its numbers") {
     }
     CHECK(letters == kit.items.size());
 }
+
+TEST_CASE("a letter is drawn alike whatever has been drawn before it") {
+    Workshop shop;
+    std::string fonts;
+    constexpr int pairs = 20;
+    for (int i = 0; i < pairs; ++i) {
+        const std::string size = std::to_string(100 + i) + "_30";
+        fonts += "Text" + size + " text digits\nDisplay" + size + " display digits\n";
+    }
+    shop.write("fonts.txt", fonts);
+    REQUIRE(shop.mistakes() == "");
+    for (const std::string face : {"Text", "Display"}) {
+        std::set<std::string> drawn;
+        for (int i = 0; i < pairs; ++i)
+            drawn.insert(
+                readFile(shop.places.output / "fonts" / (face + std::to_string(100 + i) + "_30.json")));
+        CHECK(drawn.size() == 1);
+    }
+}

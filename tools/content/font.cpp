@@ -43,6 +43,15 @@ struct Face {
     }
 };
 
+/// cairo keeps a font after its last use, and knows it by the face's address. So the face lives until cairo
+/// has let go of the font: another face at the same address would be drawn in the size of the first.
+cairo_font_face_t* fontOf(Face* face) {
+    static const cairo_user_data_key_t owner{};
+    cairo_font_face_t* const font = cairo_ft_font_face_create_for_ft_face(face->face, FT_LOAD_NO_HINTING);
+    cairo_font_face_set_user_data(font, &owner, face, [](void* its) { delete static_cast<Face*>(its); });
+    return font;
+}
+
 /// A line of "fonts.txt". Widths are shares of the size.
 struct Design {
     std::string name, face;
@@ -124,14 +133,14 @@ public:
     Pen(const Design& design, const Line& line)
         : design_(design),
           line_(line),
-          face_(faces.at(design.face).first),
+          face_(new Face(faces.at(design.face).first)),
           canvas_(design.size * 3),
           originX_(design.size),
           originY_(design.size * 2),
-          cairoFace_(cairo_ft_font_face_create_for_ft_face(face_.face, FT_LOAD_NO_HINTING)),
+          font_(fontOf(face_)),
           surface_(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas_, canvas_)),
           context_(cairo_create(surface_)) {
-        cairo_set_font_face(context_, cairoFace_);
+        cairo_set_font_face(context_, font_);
         cairo_set_font_size(context_, design.size);
         cairo_set_line_join(context_, CAIRO_LINE_JOIN_ROUND);
         cairo_text_extents_t capital;
@@ -142,7 +151,7 @@ public:
     ~Pen() {
         cairo_destroy(context_);
         cairo_surface_destroy(surface_);
-        cairo_font_face_destroy(cairoFace_);
+        cairo_font_face_destroy(font_);
     }
 
     int baseline() const { return static_cast<int>(std::lround(lineMiddle + capitalHeight_ / 2)); }
@@ -183,7 +192,7 @@ public:
 private:
     cairo_glyph_t glyphOf(char32_t letter) const {
         const char32_t drawn = design_.onlyCapitals ? capitalOf(letter) : letter;
-        const FT_UInt index = FT_Get_Char_Index(face_.face, drawn);
+        const FT_UInt index = FT_Get_Char_Index(face_->face, drawn);
         if (index == 0) line_.fail("the face has no letter " + describeLetter(drawn));
         return {index, static_cast<double>(originX_), static_cast<double>(originY_)};
     }
@@ -196,9 +205,9 @@ private:
 
     const Design& design_;
     const Line& line_;
-    const Face face_;
+    Face* const face_;  // the font's
     const int canvas_, originX_, originY_;
-    cairo_font_face_t* const cairoFace_;
+    cairo_font_face_t* const font_;
     cairo_surface_t* const surface_;
     cairo_t* const context_;
     double capitalHeight_ = 0;
