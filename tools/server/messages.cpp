@@ -4,7 +4,8 @@
 #include "server/feature.h"
 
 // Kept: "letters", a list of {"type", "from", "due"}, with "taken" from the first answer to it until a push
-// says that the game has heard one; and "asked", the day of the last request by kind and bird.
+// says that the game has heard one, and with "takenOn", the device, for a life or a balloon; the "device"
+// that has logged in last; and "asked", the day of the last request by kind and bird.
 
 namespace practice {
 
@@ -30,10 +31,20 @@ void dropLetters(Call& call, Condition goes) {
     call.kept().set("letters", letters);
 }
 
+/// A life or a balloon counts once, so the device that has taken it keeps it. Help at a gate may come on
+/// each.
+bool isOnAnotherDevice(Call& call, const Value& letter) {
+    const std::string device = call.body.text("device", call.kept().text("device"));
+    const std::string taker = letter.text("takenOn");
+    return !device.empty() && !taker.empty() && device != taker;
+}
+
 void write(Call& call, std::string_view type, const Value& from, double due) {
     for (const Value& letter : call.kept()["letters"].items()) {
-        if (letter["type"] == type && letter["from"] == from) return;
+        if (letter["type"] == type && letter["from"] == from && !isOnAnotherDevice(call, letter)) return;
     }
+    // A device that has taken one, and never says so, must not keep the next from coming.
+    dropLetters(call, [&](const Value& letter) { return letter["type"] == type && letter["from"] == from; });
     call.kept().edit("letters").push(
         Value::object({{"type", type}, {"from", from}, {"due", std::floor(due)}}));
 }
@@ -64,9 +75,10 @@ bool take(Call& call, const std::string& type, const Value& from) {
     Value::List letters = call.kept()["letters"].items();
     const auto found = std::ranges::find_if(
         letters, [&](const Value& letter) { return letter["type"] == type && letter["from"] == from; });
-    if (found == letters.end()) return false;
+    if (found == letters.end() || isOnAnotherDevice(call, *found)) return false;
     if (!found->flag("taken")) {
         found->set("taken", true);
+        if (type == "accept_life" || type == "accept_balloon") found->set("takenOn", call.body["device"]);
         std::rotate(found, found + 1, letters.end());
         call.kept().set("letters", letters);
     }
@@ -77,7 +89,8 @@ bool take(Call& call, const std::string& type, const Value& from) {
 Value giversOf(Call& call, std::string_view type) {
     Value givers = Value::list();
     for (const Value& letter : call.kept()["letters"].items()) {
-        if (letter["type"] == type && letter.flag("taken")) givers.push(letter["from"]);
+        if (letter["type"] == type && letter.flag("taken") && !isOnAnotherDevice(call, letter))
+            givers.push(letter["from"]);
     }
     return givers;
 }
@@ -126,7 +139,7 @@ Value removeMessage(Call& call) {
 void hearWhatWasTaken(Call& call) {
     // A push that is repeated does not mean the bird's next letter.
     dropLetters(call, [&](const Value& letter) {
-        return letter.flag("taken") &&
+        return letter.flag("taken") && !isOnAnotherDevice(call, letter) &&
                lists(call.body["takenMessages"], letter.text("type") + '/' + letter["from"].asText());
     });
 }
@@ -136,9 +149,10 @@ void hearWhatWasTaken(Call& call) {
 /// Not on his first day: there is enough to see.
 void writeUnasked(Call& call) {
     const Value& birds = call.body["friends"];
+    if (birds.size() == 0) return;  // the game does not know them yet, and logs in again
     const bool isNewDay = call.hasLoggedIn() && call.kept().integer("writtenOn") != call.today();
     call.kept().set("writtenOn", call.today());
-    if (!isNewDay || birds.size() == 0) return;
+    if (!isNewDay) return;
 
     const auto turn = static_cast<std::size_t>(std::max(call.kept().integer("turn"), 0));
     const Value& from = birds.at(turn % birds.size());
@@ -163,6 +177,7 @@ Value penaltiesOf(const Call& call, const Value& asked) {
 }
 
 void deliver(Call& call, Value& answer) {
+    call.kept().set("device", call.body.text("device"));
     answer.set("friends", penaltiesOf(call, call.kept()["asked"]));
     const bool atGate = !call.snapshot().text("lockedEA").empty();
     const bool atCrow = !call.snapshot().text("lockedMoonEp").empty();
@@ -173,7 +188,8 @@ void deliver(Call& call, Value& answer) {
     writeUnasked(call);
     for (const Value& letter : call.kept()["letters"].items()) {
         const double wait = letter.number("due") - static_cast<double>(call.now);
-        if (wait <= 0 || wait > latestReply)  // or the clock was set back
+        const bool isThere = wait <= 0 || wait > latestReply;  // or the clock was set back
+        if (isThere && !isOnAnotherDevice(call, letter))
             answer.edit("messages").edit(letter.text("type")).push(letter["from"]);
     }
 }

@@ -108,6 +108,10 @@ Value MessageRequest::prepareRequestData(std::string_view type, const std::vecto
     return Value::object({{"alias", type}, {"friends", toValue(friends)}});
 }
 
+Value RequestAcceptMessage::packing(const Value& data) const {
+    return MessageRequest::packing(data).set("device", OfflineProxy::get().deviceId);
+}
+
 Value RequestAcceptMessage::response(const Value& answer) {
     Value state = messagesRemoved(type(), answer["accepted"]);
     OfflineProxy& local = OfflineProxy::get();

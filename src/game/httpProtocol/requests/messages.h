@@ -53,9 +53,11 @@ protected:
 };
 
 /// Takes what a message offers, or grants what it asks. What the server gives goes into the local state, too.
+/// It names the device, so that no other of the player's gets the same gift.
 struct RequestAcceptMessage final : MessageRequest {
     static constexpr std::string_view NAME = "acceptMessage";
     RequestAcceptMessage() : MessageRequest(NAME) {}
+    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 };
 
