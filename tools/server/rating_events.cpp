@@ -112,8 +112,10 @@ Value eventInfo(Call& call) { return Value::object({{"erating", currentEvent(cal
 Value cacheEventReward(Call& call) { return close(call, call.body.number("score")); }
 Value eventTimeEnd(Call& call) { return close(call, call.kept().number("score")); }
 
+/// The points may be of a contest that is over here: the device has been away for long.
 Value gainedRating(Call& call) {
     Value& kept = call.kept();
+    if (call.body.has("type") && call.body["type"] != kept["type"]) return Value::object({{"score", 0}});
     if (!call.isRetry && !kept.flag("closed"))
         kept.set("score", kept.number("score") + std::max(call.body.integer("count"), 0));
     return Value::object({{"score", kept.integer("score")}});

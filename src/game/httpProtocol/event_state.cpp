@@ -13,8 +13,8 @@ using platform::Value;
 namespace {
 
 // Of the server's block.
-constexpr std::string_view typeKey = "type", hostKey = "cha", secondsKey = "end", scoreKey = "score",
-                           rivalsKey = "top";
+constexpr std::string_view typeKey = "type", hostKey = "cha", startKey = "start", secondsKey = "end",
+                           scoreKey = "score", rivalsKey = "top";
 // What the device adds to it: the part of "score" that the server knows of, and the progress panel.
 constexpr std::string_view confirmedKey = "confirmed", doubtKey = "inDoubt", panelKey = "panel";
 constexpr std::string_view collectedKey = "collected";
@@ -71,7 +71,9 @@ Value EventState::block(TimeStamp now) const {
 void EventState::take(Value block, TimeStamp now) {
     const int known = std::max(block.integer(scoreKey), 0);
     block.set(confirmedKey, std::max(block.integer(confirmedKey, known), 0));
-    const bool goesOn = block[typeKey] == state_.offlineEventData[typeKey];
+    const double start = state_.offlineEventData.number(startKey);
+    const bool isLater = start > 0 && block.number(startKey) > start;
+    const bool goesOn = block[typeKey] == state_.offlineEventData[typeKey] && !isLater;
     block.set(scoreKey, goesOn ? std::max(known, score()) : known);
     if (goesOn && panel().isObject()) block.set(panelKey, panel());
     if (!block.has(hostKey)) block.set(hostKey, character());

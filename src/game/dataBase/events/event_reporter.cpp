@@ -51,7 +51,7 @@ void EventReporter::report(int morePoints) {
     const int points = event.isInDoubt() ? 0 : event.unreported();
     reportedUpTo_ = points > 0 ? event.score() : 0;
     setInDoubt(true);
-    ask<RequestEventGainedRating>({.data = Value::object({{"count", points}}),
+    ask<RequestEventGainedRating>({.data = Value::object({{"count", points}, {"type", event.type()}}),
                                    .server = true,
                                    .onAnswer = {this, &EventReporter::onReported},
                                    .onFailure = {this, &EventReporter::onReportLost}});

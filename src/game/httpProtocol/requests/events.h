@@ -30,10 +30,10 @@ struct RequestEventTimeEnd final : KeyedRequest {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// Adds {"count"} points, and learns the sum.
+/// Adds {"count"} points to the contest of a {"type"}, and learns the sum. The next may have begun there.
 struct RequestEventGainedRating final : KeyedRequest {
     static constexpr std::string_view NAME = "gainedRating";
-    RequestEventGainedRating() : KeyedRequest(NAME, {"count"}) {}
+    RequestEventGainedRating() : KeyedRequest(NAME, {"count", "type"}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
