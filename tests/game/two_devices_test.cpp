@@ -12,9 +12,11 @@
 #include "game/httpProtocol/requests/level_complete.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
 #include "game/views/windows/events/events_window.h"
 #include "game/views/windows/messages/messages_window.h"
+#include "support/crowd.h"
 #include "support/gate.h"
 #include "support/ledger.h"
 #include "support/levels.h"
@@ -217,6 +219,67 @@ TEST_CASE("a life that a left level costs is lost beside those that the other de
     push(player);
     drawer.changeDevice(60);
     CHECK(player.state().lives == 1);
+}
+
+TEST_CASE("a friend's gift comes on one of two devices, also when the first one's push gets lost") {
+    Player player({.level = 9, .lives = 6, .connected = true, .errors = {"\nrequest: "}});
+    takeGreetings(player);
+    openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+    player.waitFor<AskMediator>();
+    askEverybodyAndComeBack(player);
+    const auto letters = [&] { return player.proxy<MessagesProxy>().messagesCount(); };
+    REQUIRE(letters() == 4);
+    push(player);
+    Drawer drawer(player);
+    player.tap("row_0.messageBtn");
+    player.waitUntil([&] { return letters() == 3; });
+    CHECK(player.state().lives == 7);
+    drawer.changeDevice(60);
+    CHECK(letters() == 3);
+    takeGreetings(player);
+    player.waitFor<MessagesMediator>();
+    player.tap("btnAccept");
+    player.waitUntil([&] { return letters() == 0; });
+    CHECK(player.state().lives == 9);
+    push(player);
+    drawer.changeDevice(60);
+    CHECK(letters() == 0);
+    CHECK(player.state().lives == 10);
+}
+
+TEST_CASE("a contest's points that come after its end do not count for the next") {
+    constexpr int day = 24 * 60 * 60;
+    Player player({.level = 14,
+                   .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+                   .connected = true,
+                   .errors = {"\nrequest: "}});
+    push(player);
+    Drawer drawer(player);
+    const auto contest = [&] { return player.proxy<EventsDataProxy>().eventType(); };
+    REQUIRE(contest() == "flowers");
+    player.outside.fault("gainedRating", "dropBefore", 2);
+    EventDataInfo::add("flowers", 500);
+    player.wait(5);
+    drawer.changeDevice(2 * day);
+    player.waitUntil([&] { return contest() == "ribbon"; });
+    drawer.changeDevice(60);
+    player.wait(10);
+    CHECK(player.outside.post("/api/cacheEventInfo", Value::object())["erating"].integer("score") == 0);
+}
+
+TEST_CASE("a friend's help at a gate counts on both devices, also where a clock was wrong") {
+    for (const int later : {60, -2 * 60 * 60}) {
+        CAPTURE(later);
+        Player player({.level = 40, .also = waitAtGate, .connected = true});
+        push(player);
+        Drawer drawer(player);
+        drawer.changeDevice(60);
+        player.state().helpers.push_back("1002");
+        push(player);
+        drawer.changeDevice(later);
+        CHECK(player.state().helpers.size() == 1);
+        CHECK(player.proxy<EpisodesProxy>().isLock());
+    }
 }
 
 TEST_CASE("a gate that the player has seen open on one device is not celebrated on the other") {

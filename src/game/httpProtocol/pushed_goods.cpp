@@ -145,6 +145,18 @@ void mergeSet(LocalState::Stock from, LocalState::Stock to, const Value& heard, 
     }
 }
 
+/// Friends may have helped at the same gate on each device, and a video shortens its wait on one: all of that
+/// counts, whatever the clocks say.
+void mergeGate(const LocalState& from, LocalState& to) {
+    for (const std::string& helper : from.helpers) {
+        if (!contains(to.helpers, helper)) to.helpers.push_back(helper);
+    }
+    if (from.unlockEpisodeTimeCont > 0 && from.unlockEpisodeTimeCont < to.unlockEpisodeTimeCont) {
+        to.unlockEpisodeTimeCont = from.unlockEpisodeTimeCont;
+        to.unlockEpisodeTimeStamp = from.unlockEpisodeTimeStamp;
+    }
+}
+
 void takeGate(const LocalState& from, LocalState& to) {
     to.lockedEpisodeAlias = from.lockedEpisodeAlias;
     to.unlockEpisodeTimeCont = from.unlockEpisodeTimeCont;
@@ -208,7 +220,13 @@ void mergeGoods(const Value& login, LocalState server, LocalState& state, TimeSt
         mergeSet(server.earth(), state.earth(), heard["lives"], now);
     if (aheadOnMoon >= 0 && tellsOfSet(moon, "balloons"))
         mergeSet(server.moon(), state.moon(), heard["balloons"], now);
-    if (ahead > 0 || (ahead == 0 && isUnchanged("gate"))) takeGate(server, state);
+    const bool isSameGate =
+        !state.lockedEpisodeAlias.empty() && server.lockedEpisodeAlias == state.lockedEpisodeAlias;
+    if (ahead == 0 && isSameGate) {
+        mergeGate(server, state);
+    } else if (ahead > 0 || (ahead == 0 && isUnchanged("gate"))) {
+        takeGate(server, state);
+    }
     // The gate was shut when this device last told of it, and is open now: another one has shown it open.
     const bool isOpenThere = login["ep_unlock"].isObject() && server.lockedEpisodeAlias.empty();
     const bool wasShut = !heard["gate"].at(0).asText().empty();
