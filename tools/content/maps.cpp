@@ -41,10 +41,8 @@ public:
 
     void run() {
         const Value common = settings(commonFile), rules = settings("offline/cms.json");
-        for (const std::string& link : {common["hero"].text("view"), common["raven"].text("view"),
-                                        common["avatars"].text("player"), common["avatars"].text("friend")}) {
-            if (!fs::is_regular_file(built_ / link)) complain(commonFile, link, "is no layout");
-        }
+        needLayouts(commonFile, {common["hero"].text("view"), common["raven"].text("view"),
+                                 common["avatars"].text("player"), common["avatars"].text("friend")});
         bool gateBefore = false;
         for (const Value& episode : rules["gameplay_map"]["episodes"].items()) {
             const std::string alias = episode.text("alias");
@@ -72,6 +70,12 @@ public:
     }
 
 private:
+    void needLayouts(const std::string& file, std::initializer_list<std::string> links) {
+        for (const std::string& link : links) {
+            if (!fs::is_regular_file(built_ / link)) complain(file, link, "is no layout");
+        }
+    }
+
     void checkElements(const std::string& file, const Value& children, const Value& episode) {
         std::map<std::string, int> markers;
         for (const Value& level : episode["levels"].items()) markers[level.text("alias")] = 0;
@@ -140,7 +144,9 @@ private:
 
     void checkMoon(const Value& rules) {
         const std::string common = "settings/moon/common.json";
-        const Value entries = settings(common)["episodes"];
+        const Value moon = settings(common), &entries = moon["episodes"], &avatars = moon["avatars"];
+        needLayouts(common, {moon.text("cloudsURN"), moon.text("heroURN"), moon.text("ravenURN"),
+                             avatars.text("playerAvatarURN"), avatars.text("friendAvatarURN")});
         std::set<std::string> crows;
         for (const Value& episode : rules["locations"].items()) {
             const std::string alias = episode.text("alias");
