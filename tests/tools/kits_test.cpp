@@ -33,27 +33,39 @@ struct Workshop : Workbench {
 // One empty pixel more where the ink does not fill a side.
 TEST_CASE("a kit holds the ink of each item, seen from its origin") {
     Workshop shop;
+    shop.write("kits/common.items", "dots/shared = dot.svg@a  origin 1,2\n");
     shop.write("kits/room.kit", R"(
+include common.items
 dots/whole = dot.svg            # cut at its canvas
 dots/group = dot.svg#b
 dots/alone = dot.svg@b
 dots/big   = dot.svg@a  scale 2  recolor #ff0000=#0000ff
 dots/{x,y} = dot.svg@a #b*2
+dots/bare  = dot.svg  without a
+dots/hop   = dot.svg@a
+    frames 3
+    a  x 1:0 linear 3:10
 dots/nine  = dot.svg@a  nine 11,17,25,18
+dots/three = dot.svg@a  three 11,17,25,18
 )");
     CHECK(shop.mistakes() == "");
     const auto kit = shop.kit("room");
     struct Expected {
         const char* name;
         std::size_t images;
-        int x, y, width, height;
+        int x, y, width, height, lastX;
     };
-    for (const auto& [name, images, x, y, width, height] : {Expected{"dots$whole", 1, -7, -5, 20, 10},
-                                                            {"dots$group", 1, 8, 0, 32, 4},
-                                                            {"dots$alone", 1, 0, -1, 32, 4},
-                                                            {"dots$big", 1, -20, -8, 12, 16},
-                                                            {"dots$x", 3, -10, -4, 6, 8},
-                                                            {"dots$nine", 9, 0, 0, 1, 1}}) {
+    for (const auto& [name, images, x, y, width, height, lastX] :
+         {Expected{"dots$whole", 1, -7, -5, 20, 10, -7},
+          {"dots$group", 1, 8, 0, 32, 4, 8},
+          {"dots$alone", 1, 0, -1, 32, 4, 0},
+          {"dots$big", 1, -20, -8, 12, 16, -20},
+          {"dots$x", 3, -10, -4, 6, 8, 8},
+          {"dots$shared", 1, -11, -6, 6, 8, -11},
+          {"dots$bare", 1, 8, 1, 4, 2, 8},
+          {"dots$hop", 3, -10, -4, 6, 8, 0},
+          {"dots$nine", 9, 0, 0, 1, 1, 0},
+          {"dots$three", 9, 0, 0, 1, 4, 0}}) {
         CAPTURE(name);
         const auto item = std::find_if(kit.items.begin(), kit.items.end(),
                                        [&](const auto& one) { return one.name == name; });
@@ -64,6 +76,7 @@ dots/nine  = dot.svg@a  nine 11,17,25,18
         CHECK(image.y == y);
         CHECK(image.width == width);
         CHECK(image.height == height);
+        CHECK(kit.images[item->firstImage + images - 1].x == lastX);
         const auto picture = platform::decodeImage(kit.encoded(image));
         REQUIRE(picture);
         CHECK(picture.bitmap.width == width);
@@ -126,6 +139,9 @@ TEST_CASE("a mistake outside the layouts is told with its file and line, too") {
              {"kits/bad.kit", "c = dot.svg scale 0\n", "content/kits/bad.kit:1: "},
              {"kits/bad.kit", "c = dot.svg\nc = dot.svg\n", "content/kits/bad.kit:2: "},
              {"kits/bad.kit", "fig = dot.svg rig b\nfig/b = dot.svg\n", "two pictures \"fig/b\""},
+             {"styles/two.style", "motion hop x 5\nmotion hop x 6\n", "content/styles/two.style:2: "},
+             {"particles/p.particles", "texture dot.svg\nblendFuncSource 7\n",
+              "content/particles/p.particles:2: "},
              {"fonts.txt", "Big_40 text digits\nBig_40 text digits\n", "content/fonts.txt: has two"},
              {"particles/p.particles", "texture dot.svg\nspeed fast\n", "content/particles/p.particles:2: "},
              {"settings/a.json", "{\n\"a\": }", "content/settings/a.json:2: "}}) {

@@ -19,7 +19,8 @@ struct Desk : Workbench {
         write("pictures/panel.svg",
               R"(<svg viewBox="0 0 60 60"><rect x="2" y="4" width="56" height="50"/></svg>)");
         write("kits/a.kit",
-              "kit/ui/panel = panel.svg nine 20\nkit/bird = bird.svg rig head,eye\nkit/plain = panel.svg\n");
+              "kit/ui/panel = panel.svg nine 20\nkit/bird = bird.svg rig head,eye\nkit/plain = panel.svg\n"
+              "kit/{east,west}/gull = panel.svg\n");
         write("fonts.txt", "Text_30 text all\n");
         write("styles/all.style", R"(
 text plain font Text_30 size 20 color #112233 box 100,40
@@ -54,6 +55,9 @@ all group at 100,200 pop 1
     title text plain at 0,50  key title
     play  button "x" key=play  at 0,80
     inner clip
+        live
+        ghost
+        fps 12
         spinner pic plain  turn 1:0 linear 5:180  alpha .5
                 ~ tint #ff0000/50
 )");
@@ -63,6 +67,7 @@ all group at 100,200 pop 1
     CHECK(window["frames"].size() == 11);
     CHECK(window["labels"].integer("open") == 2);
     CHECK(window["exemplars"]["inner"].integer("i") == 0);
+    CHECK(window["exemplars"]["inner"].text("description") == "ghost live 12");
     CHECK(window["exemplars"]["panel"].integer("i") == 3);
     CHECK(window["exemplars"]["panel"].text("k") == "kits/a.kit");
     CHECK(window["exemplars"]["title"].text("text") == "Hello");
@@ -88,6 +93,48 @@ all group at 100,200 pop 1
           Value::object({{"title", "title"}, {"play", "button"}, {"play.txt", "play"}}));
     CHECK(desk.result("settings/windows/referrer.json").text("HelloMediator") ==
           "settings/windows/HelloMediator.json");
+}
+
+TEST_CASE("a property moves what it stands beside as the designer was told") {
+    Desk desk;
+    desk.write("layouts/moves.layout", R"(
+kits kits/a
+slow    pic plain  x 1:0 in 21:100
+fast    pic plain  x 1:0 out 21:100
+jump    pic plain  x 1:0 hold 21:100
+behind  pic plain  x 1:0 back 21:100
+beyond  pic plain  x 1:0 over 21:100
+swing   pic plain  x sway:10/20+5
+wide    pic plain  scalex 2
+tall    pic plain  scaley 2
+corner  pic plain  turn 90  pivot 10,20
+grown   pic plain  pop 1-21
+lamp    group  on 2-21  alpha .5  tint #ff0000
+    flame pic plain  alpha .5  tint #0000ff
+    glass pic plain
+)");
+    REQUIRE(desk.mistakes() == "");
+    const Value moves = desk.result("compositions/moves.json");
+    const auto x = [&](const char* name, std::size_t frame) {
+        return desk.state(moves, frame, name)["m"].at(4).asNumber();
+    };
+    CHECK(x("slow", 11) == 25);
+    CHECK(x("fast", 11) == 75);
+    CHECK(x("jump", 20) == 0);
+    CHECK(x("behind", 6) < 0);
+    CHECK(x("beyond", 16) > 100);
+    CHECK(x("swing", 6) == 0);
+    CHECK(x("swing", 11) == 10);
+    CHECK(desk.state(moves, 1, "wide")["m"] == Value::list({2, 0, 0, 1, 0, 0}));
+    CHECK(desk.state(moves, 1, "tall")["m"] == Value::list({1, 0, 0, 2, 0, 0}));
+    CHECK(desk.state(moves, 1, "corner")["m"] == Value::list({0, 1, -1, 0, 30, 10}));
+    CHECK(desk.state(moves, 11, "grown")["m"] == Value::list({.75, 0, 0, .75, 0, 0}));
+    CHECK(desk.state(moves, 1, "flame").isAbsent());
+    const Value flame = desk.state(moves, 2, "flame"), glass = desk.state(moves, 2, "glass");
+    CHECK(flame.number("a") == 25);
+    CHECK(flame.number("b") == 255);
+    CHECK(glass.number("a") == 50);
+    CHECK(glass.number("r") == 255);
 }
 
 TEST_CASE("a figure stands as it was drawn, and its parts turn round their joints") {
@@ -121,6 +168,9 @@ TEST_CASE("a mistake is told with its file and line") {
              {"a pic plain in a", "moves along with itself"},
              {"a layout other", "there is no layouts/other.layout"},
              {"a button", "the value of \"words\" is missing"},
+             {"a button play title now", "too many values"},
+             {"a button play color=red", "has no parameter \"color\""},
+             {"a pic gull", "may be kit/east/gull or kit/west/gull"},
              {"a text plain key nobody", "texts/en.txt has no \"nobody\""},
              {"a text plain \"水\"", "the font Text_30 has no letter"},
              {"a text plain font Text_31", "there is no font \"Text_31\""},
@@ -166,6 +216,14 @@ TEST_CASE("a level is a drawing of its grid") {
     CHECK(graph.at(4)["attributes"].integer("bombTimer") == 9);
     CHECK(graph.at(5).integer("y") == 2);
 
+    desk.write("levels/level_1.level",
+               "mode wheel\nshots 9\ncolors 1\nfriction 2\nstars 1 2 3\n"
+               "K = type 104\ngrid\n a a K\n  a\n");
+    REQUIRE(desk.mistakes() == "");
+    const Value wheel = desk.result("levels/level_1.json")["level"];
+    CHECK(wheel["graphPivot"] == Value::object({{"x", 2}, {"y", 0}}));
+    CHECK(wheel.integer("wheelFrictionIndex") == 2);
+
     for (const auto& [text, message] : std::vector<std::pair<std::string, std::string>>{
              {head + "grid\n a q\n", ":7: unknown ball \"q\""},
              {head + "grid\n d\n", "more colours than"},
@@ -175,6 +233,11 @@ TEST_CASE("a level is a drawing of its grid") {
              {head + "grid\n", "has no balls"},
              {"mode wheel\nshots 9\ncolors 1\nstars 1 2 3\ngrid\n a\n", "no"},
              {"mode save\nshots 9\ncolors 1\nstars 1 2 3\ngrid\n a\n", "needs a group to free"},
+             {"mode hit\nshots 9\ncolors 1\nstars 1 2 3\ngrid\n a\n", "needs a group to free"},
+             {"mode wheel\ncolors 1\nstars 1 2 3\nK = type 104\ngrid\n a K\n", "has no \"shots\""},
+             {head + "grid\n .\n  a\n", "top line, which is not empty"},
+             {head + "Z = type 99\ngrid\n a Z\n", "line 1 of the grid, ball 2: there is no ball of type 99"},
+             {"mode classic\ngaps 1\nshots 9\ncolors 1\nstars 1 3 2\ngrid\n a\n", "each star wants more"},
              {"mode classic\ngaps 1\nshots 9\ncolors 1\nstars 3 2 1\ngrid\n a\n", "each star wants more"}}) {
         CAPTURE(text);
         desk.write("levels/level_1.level", text);

@@ -14,9 +14,14 @@ TEST_CASE("news that name what does not exist are told with their line") {
     };
     const Slip slips[] = {
         {"MapMediator", "MopMediator", "is no screen or window"},
+        {"FonMediator", "FanMediator", "is no screen or window"},
         {"news_bonus_level_title", "news_bonus_title", "is no text"},
+        {"news_bonus_level_description", "news_bonus_text", "is no text"},
         {"treasure$chest_2_open", "treasure$chest_9", "is no picture"},
+        {"kits/treasure.kit/kit$treasure$chest_2_open", "bitmaps/chest.jpg", "is no picture"},
+        {R"("level": "level_11")", R"("level": "level_98")", "is no level"},
         {R"("level": "level_12")", R"("level": "level_99")", "is no level"},
+        {R"("position")", R"("place")", R"(has no "icon" with its "position")"},
         {R"("options": [{)", R"("option": [{)", "never comes by itself"},
         {"icon_news_bonus_level", "icon_news", "is no layout"},
     };
