@@ -65,7 +65,12 @@ TEST_CASE("each ware is sold for the last coins, and for one coin less the bank 
     const Saved player{.level = 24};
     const Ware wares[]{
         {"lives", {.level = 9, .lives = 1}, {"btnAddLife"}, "btnBuyFull", 12, {{"life", 4}}},
-        {"balloons", {.level = 45, .balloons = 1}, {album::toMoon(), "btnAddLife"}, "btnBuyFull", 12, {}},
+        {"balloons",
+         {.level = 45, .balloons = 1},
+         {album::toMoon(), "btnAddLife"},
+         "btnBuyFull",
+         12,
+         {{"balloon", 4}}},
         {"more shots", player, {play("level_24"), runOutOfShots}, "btnGoOn", 12, {}},
         {"the gate", {.level = 40, .also = waitAtGate}, {}, "btnGet", 45, {{"open level", 1}}},
         {"the crow",
@@ -73,7 +78,7 @@ TEST_CASE("each ware is sold for the last coins, and for one coin less the bank 
          {album::toMoon()},
          "btnBuy",
          20,
-         {}},
+         {{"open level of the moon", 1}}},
         {"feathers", player, {"metaGameIcon", "feathersPanel"}, "btnBuy", 20, {{"feather", 10}}},
         {"a spin",
          {.level = 11, .also = noFreeSpin, .online = true},

@@ -26,8 +26,10 @@ Goods Goods::heldIn(const game::LocalState& state) {
                 {"feather", state.feather},
                 {"fortuna_spins", state.fortunaSpins},
                 {"life", state.lives},
+                {"balloon", state.balloons},
                 {endless, static_cast<int>(std::ceil(state.unlimitLivesCount / (15 * 60)))},
-                {"open level", game::aliasNumber(state.curentOpenLevelAlias)}};
+                {"open level", game::aliasNumber(state.curentOpenLevelAlias)},
+                {"open level of the moon", game::aliasNumber(state.curentOpenMoonLevelAlias)}};
     for (const auto& item : state.items) goods.add(item.alias, item.count);
     for (const auto& level : state.levelStars) goods.add("stars of " + level.alias, level.star);
     for (const auto& level : state.levelResults) goods.add("score of " + level.alias, level.score);
