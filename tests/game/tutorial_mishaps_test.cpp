@@ -94,21 +94,28 @@ Saved approaching(int level, const Moments& moments) {
             .online = true};
 }
 
+void closeTheGameAt(const std::string& step, const Moments& moments) {
+    CAPTURE(step);
+    Player player(approaching(moments.at(step), moments));
+    playUntil(player, step);
+    player.killAndRestart();
+    // The news keep their icon, and the game now starts on the planet.
+    if (step != "news_bonus_level" && step != "go_to_world_map") playUntil(player, step, doorTo(step));
+    getOn(player);
+}
+
 }  // namespace
 
+TEST_CASE("who closes the game at a lesson, a comic or a scene gets it again, and gets on") {
+    const Moments moments = readMoments();
+    for (const char* step : {"wooden_blocker", "meta_game_2", "comics_2", "chicks"})
+        closeTheGameAt(step, moments);
+}
+
 TEST_SUITE("long") {
-    TEST_CASE("who closes the game at a step gets it again, and gets on") {
+    TEST_CASE("so does who closes it at any other step") {
         const Moments moments = readMoments();
-        for (const auto& [step, level] : moments) {
-            CAPTURE(step);
-            Player player(approaching(level, moments));
-            playUntil(player, step);
-            player.killAndRestart();
-            // The news keep their icon, and the game now starts on the planet.
-            if (step != "news_bonus_level" && step != "go_to_world_map")
-                playUntil(player, step, doorTo(step));
-            getOn(player);
-        }
+        for (const auto& [step, level] : moments) closeTheGameAt(step, moments);
     }
 
     TEST_CASE("who taps all over the screen at a step gets on") {
