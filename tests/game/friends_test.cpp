@@ -351,6 +351,16 @@ TEST_CASE("the map waits two seconds for the friends, and each takes his place w
     CHECK(player.visible("frame_1"));
 }
 
+TEST_CASE("friends whose results get lost stand on the map when they are asked for again") {
+    Player player({.level = 9,
+                   .connected = true,
+                   .around = [](test::Outside& outside) { outside.fault("leaderBoard", "dropBefore", 2); },
+                   .errors = {"request: leaderBoard"}});
+    takeGreetings(player);
+    CHECK(!player.visible("frame_1"));
+    player.waitUntil([&] { return player.visible("frame_1") != nullptr; }, 60);
+}
+
 TEST_CASE("friends of whom the network tells after half a minute stand on the map then") {
     Player player({.level = 9, .connected = true});
     takeGreetings(player);

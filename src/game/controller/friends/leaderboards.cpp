@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-constexpr int patienceMs = 2000;
+constexpr int patienceMs = 2000, betweenTriesMs = 30'000;
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void LeaderBoardCommand::request(const platform::Class& board, std::string_view 
         {.data = std::move(data),
          .server = serverKnowsHim,
          .onAnswer = {this, onAnswer},
-         .onFailure = {this, &LeaderBoardCommand::finish}});
+         .onFailure = {this, &LeaderBoardCommand::onLost}});
 }
 
 void LeaderBoardCommand::letCallerGoOn() { endHandle(progress_); }
@@ -40,6 +40,17 @@ void LeaderBoardCommand::letCallerGoOn() { endHandle(progress_); }
 void LeaderBoardCommand::finish() {
     letCallerGoOn();
     complete();
+}
+
+void LeaderBoardCommand::onLost() {
+    letCallerGoOn();
+    if (triesAgain_) return complete();
+    triesAgain_ = this;
+    const auto askAgain = [this] {
+        complete();
+        askForFriendsResults();
+    };
+    platform::Timers::after(betweenTriesMs, {this, askAgain});
 }
 
 void RequestEpisodeFriendsCommand::execute(const platform::Notification& notification) {

@@ -20,7 +20,8 @@ struct RequestEpisodeFriendsVO final : platform::Object {
 };
 
 /// Brings the friends' results. They are only nice to have: the caller's handle finishes after two seconds at
-/// the latest, also when they are lost, and an answer that comes later is still handed to the proxies.
+/// the latest, also when they are lost, and an answer that comes later is still handed to the proxies. When
+/// none comes, the game asks again, for the screen that is up then.
 class LeaderBoardCommand : public platform::Command {
 protected:
     void request(const platform::Class& board, std::string_view name, platform::Value data,
@@ -31,8 +32,10 @@ protected:
 private:
     void letCallerGoOn();
     void finish();
+    void onLost();
 
     platform::Ref<tarvex::Progress> progress_;
+    static inline platform::Weak<LeaderBoardCommand> triesAgain_;
 };
 
 class RequestEpisodeFriendsCommand final : public LeaderBoardCommand {
@@ -49,7 +52,7 @@ private:
     void onTold() override;
 };
 
-/// After a late login: asks for the results of the friends on the screen that is up.
+/// Asks for the results of the friends on the screen that is up.
 void askForFriendsResults();
 
 }  // namespace game
