@@ -130,6 +130,19 @@ TEST_CASE("the game starts with what a page has told before it refused or fell s
     }
 }
 
+TEST_CASE("a page that tells late who the player is has him named in the running game") {
+    const Hosting hosting;
+    PlayedPage& page = withPlayingFriends(hosting);
+    page.results = {"silence"};
+    Player player(visitor(9));
+    player.waitFor<MapMediator>();
+    CHECK(player.proxy<PlayerProxy>().firstName().empty());
+    page.answer(page.callsOf(Names::REQUEST_PROFILES).front());
+    player.wait(1);
+    CHECK(player.proxy<PlayerProxy>().firstName() == "Bird 900");
+    CHECK(player.sees<MapMediator>());
+}
+
 TEST_CASE("of more friends than the page can name in time, only those with a name are taken") {
     const Hosting hosting;
     hosting.page().friends = 1700, hosting.page().playing = 1000;

@@ -3,6 +3,7 @@
 #include "game/callers.h"
 #include "game/dataBase/drive_data.h"
 #include "game/dataBase/player/player_proxy.h"
+#include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/social/web/page_command.h"
 #include "tarvex/framework/base_notifications.h"
@@ -16,6 +17,7 @@ namespace game {
 using platform::make;
 using platform::Notification;
 using platform::Ref;
+using platform::Value;
 using tarvex::AppProxy;
 using tarvex::log;
 using tarvex::Progress;
@@ -25,7 +27,8 @@ namespace {
 
 constexpr double progressPerFrame = 0.01;
 
-/// Connects the bridge and reads the player's own profile. The body is the settings "social".
+/// Connects the bridge and reads the player's own profile. The body is the settings "social". The start goes
+/// on without a page that is silent; what that tells later is handed on then.
 class InitApiCommand final : public PageCommand {
     void execute(const Notification& notification) override {
         settings_ = notification.value();
@@ -36,12 +39,24 @@ class InitApiCommand final : public PageCommand {
                           idsOf(model().get<AppProxy>()->getValue("pageOrigins")));
             model().reg<PlayerInfoProxy>();
         }
-        whenUnanswered({ConnectorConstants::REQUEST_PROFILES}, {this, &InitApiCommand::takeProfile});
+        whenUnanswered({ConnectorConstants::REQUEST_PROFILES}, {this, &InitApiCommand::letStartGoOn});
         bridge().requestProfiles({bridge().selfUid()}, SocialProfile::maskOf(settings_),
-                                 {this, &InitApiCommand::takeProfile});
+                                 {this, &InitApiCommand::finish});
     }
 
-    void takeProfile() {
+    void letStartGoOn() {
+        if (std::exchange(startHasGoneOn_, true)) return;
+        send(ApiCommands::PLAYER_INFO_LOADED, readProfile());
+        send(ApiCommands::GET_FRIENDS_INFO, settings_);
+    }
+
+    void finish() {
+        if (startHasGoneOn_) transferData(Value::object({{"playerData", readProfile()->data()}}));
+        letStartGoOn();
+        complete();
+    }
+
+    Ref<PlayerInfoProxy> readProfile() {
         const SocialProfile& profile = *bridge().knownProfiles({bridge().selfUid()}).front();
         const Ref<PlayerInfoProxy> player = model().get<PlayerInfoProxy>();
         static_cast<SocialDetails&>(*player) = profile.details();
@@ -50,13 +65,11 @@ class InitApiCommand final : public PageCommand {
         player->religion = profile.text(SocialProfile::RELIGION);
         if (player->sex != SocialGender::MALE) player->sex = SocialGender::FEMALE;
         log::infoch(SOCIAL_CHANNEL, "player info success = ", player->data());
-
-        send(ApiCommands::PLAYER_INFO_LOADED, player);
-        send(ApiCommands::GET_FRIENDS_INFO, settings_);
-        complete();
+        return player;
     }
 
-    platform::Value settings_;
+    Value settings_;
+    bool startHasGoneOn_ = false;
 };
 
 }  // namespace
