@@ -91,6 +91,7 @@ class SendAnalyticsCommand final : public platform::Command {
         event_ = report.event;
         const Body payload = payloadOf(report.additions);
 
+        if (event_ == TrackEvent::ADVERTISING) log::warning(event_, ": ", report.additions.value());
         tellAttribution(report.additions.value());
         if (auto& service = hub().iAnalyticsService) tellService(*service, payload);
         const auto* reward = payload.object<RewardAddition>();

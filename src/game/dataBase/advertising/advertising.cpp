@@ -23,13 +23,17 @@ namespace {
 
 constexpr std::string_view channel = tarvex::LogChannel::ADVERTISING;
 
-/// The service's name of a placement, and ours.
-constexpr std::pair<std::string_view, std::string_view> aliases[]{
-    {AdvertisingManager::FORTUNE, AdvType::FORTUNE},
-    {AdvertisingManager::CONTINUE_LEVEL, AdvType::CONTINUE_LEVEL},
-    {AdvertisingManager::EPISODE_UNLOCK, AdvType::EPISODE_UNLOCK},
-    {AdvertisingManager::SWITCH_QUEST, AdvType::SWITCH_QUEST},
-    {AdvertisingManager::COOLDOWN_QUEST, AdvType::COOLDOWN_QUEST},
+struct Placement {
+    std::string_view name;  // as the service knows it
+    std::string_view alias;
+    std::string_view inLog;
+};
+constexpr Placement placements[]{
+    {AdvertisingManager::FORTUNE, AdvType::FORTUNE, "fortune"},
+    {AdvertisingManager::CONTINUE_LEVEL, AdvType::CONTINUE_LEVEL, "continue level"},
+    {AdvertisingManager::EPISODE_UNLOCK, AdvType::EPISODE_UNLOCK, "episode unlock"},
+    {AdvertisingManager::SWITCH_QUEST, AdvType::SWITCH_QUEST, "Roll"},
+    {AdvertisingManager::COOLDOWN_QUEST, AdvType::COOLDOWN_QUEST, "Cooldown"},
 };
 
 /// Gives the views back when their time is over. It stays through reloads.
@@ -75,7 +79,7 @@ void AdvertisingProxy::onRegister() {
     onTransfer<UpdateAdvertisingCommand>();
     if (!view().has<AdvTickerMediator>()) view().reg<AdvTickerMediator>();
     facade()->addListener(GameNotifications::ADV_VIDEO_REWARDED, {this, &AdvertisingProxy::onRewarded});
-    facade()->addListener(GameNotifications::ADV_VIDEO_FAILED, {this, [this] { video_ = {}; }});
+    facade()->addListener(GameNotifications::ADV_VIDEO_FAILED, {this, &AdvertisingProxy::onFailed});
     // Some services tell of the reward only after the end: the wish stays until the next one replaces it.
     facade()->addListener(GameNotifications::ADV_VIDEO_CLOSED, {this, [this] { video_.showing = false; }});
 }
@@ -103,7 +107,7 @@ bool AdvertisingProxy::checkActiveByAlias(std::string_view alias) const {
 }
 
 void AdvertisingProxy::startShowVideo(std::string_view placementName, platform::Callback<> onReward) {
-    log::infoch(channel, "A video is wanted for ", placementName);
+    log::infoch(channel, "Adv tryShow ", placementName);
     if (video_.showing) return;
     video_ = {};
     if (!tarvex::Debug::ADV) return log::infoch(channel, " РЕКЛАМА ВЫКЛЮЧЕНА !!!!!! ");
@@ -113,11 +117,18 @@ void AdvertisingProxy::startShowVideo(std::string_view placementName, platform::
     AdvertisingManager::showRewardedVideo(placementName);
 }
 
+void AdvertisingProxy::onFailed() {
+    if (const Placement* its = findBy(placements, &Placement::name, video_.placement))
+        log::infoch(channel, "Adv ", its->inLog, " failed ");
+    video_ = {};
+}
+
 void AdvertisingProxy::onRewarded() {
     const platform::Callback<> grant = std::exchange(video_.onReward, {});
     if (!grant) return;
-    for (const auto& [placement, alias] : aliases) {
-        if (placement == video_.placement) OfflineProxy::get().reduceAdvData(alias);
+    if (const Placement* its = findBy(placements, &Placement::name, video_.placement)) {
+        log::infoch(channel, "Adv ", its->inLog, " Showed ");
+        OfflineProxy::get().reduceAdvData(its->alias);
     }
     OfflineProxy::get().save();
     const std::string placement = video_.placement;

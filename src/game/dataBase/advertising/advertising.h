@@ -50,6 +50,7 @@ public:
     bool checkActiveByAlias(std::string_view alias) const;
 
 private:
+    void onFailed();
     void onRewarded();
 
     std::vector<AdvDataVO> defaultAdv_;
