@@ -74,6 +74,12 @@ TEST_CASE("a sequence") {
         CHECK(clip->currentFrame() == 2);
         CHECK(clip->width() == 3);
     }
+    SUBCASE("without a listener on a frame that has been taken off") {
+        clip->removeFrameListener(2);
+        clip->play();
+        clip->advanceTime(0.06);
+        CHECK(passed == "13");
+    }
     SUBCASE("once") {
         clip->setLoop(false);
         clip->addEventListener(Event::complete, onComplete);

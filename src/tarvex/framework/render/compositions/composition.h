@@ -118,6 +118,11 @@ public:
     void removeFrameListener(std::string_view label, const LabelListener& listener) {
         labelListeners_.removeListener(listener, label);
     }
+    // From all frames and labels, or all of one.
+    void removeFrameListener(const FrameListener& listener) { frameListeners_.removeListener(listener); }
+    void removeFrameListener(const LabelListener& listener) { labelListeners_.removeListener(listener); }
+    void removeFrameListener(int frame) { frameListeners_.removeKey(frame); }
+    void removeFrameListener(std::string_view label) { labelListeners_.removeKey(label); }
 
     void advanceTime(double seconds) override;
     void dispose() override;

@@ -47,6 +47,7 @@ public:
         frameListeners_.removeListener(listener, frame);
     }
     void removeFrameListener(const FrameListener& listener) { frameListeners_.removeListener(listener); }
+    void removeFrameListener(int frame) { frameListeners_.removeKey(frame); }
 
     void advanceTime(double seconds) override;
     void dispose() override;
