@@ -16,8 +16,8 @@ namespace {
 constexpr double largestCount = 1e9;
 constexpr double latestDate = 1e14;  // in the year 5138
 
-constexpr std::string_view levelsProgressKey = "levelsProgressBuffer";
-constexpr std::string_view moonLevelsProgressKey = "moonLevelsProgressBuffer";
+constexpr std::string_view LEVELS_PROGRESS = "levelsProgressBuffer";
+constexpr std::string_view MOON_LEVELS_PROGRESS = "moonLevelsProgressBuffer";
 
 double within(const Value& value, double most) {
     const double number = value.asNumber();
@@ -132,8 +132,8 @@ Value SavedState::write(const LocalState& state, TimeStamp now) {
 }
 
 void SavedState::write(const ProgressBuffer& buffer, Value& file) {
-    file.set(levelsProgressKey, toValue(buffer.levelsProgress));
-    file.set(moonLevelsProgressKey, toValue(buffer.moonLevelsProgress));
+    file.set(LEVELS_PROGRESS, toValue(buffer.levelsProgress));
+    file.set(MOON_LEVELS_PROGRESS, toValue(buffer.moonLevelsProgress));
 }
 
 void SavedState::read(const Value& file, LocalState& state, TimeStamp now) {
@@ -152,8 +152,8 @@ void SavedState::read(const Value& file, LocalState& state, TimeStamp now) {
 }
 
 void SavedState::read(const Value& file, ProgressBuffer& buffer) {
-    readResults(file[levelsProgressKey], buffer.levelsProgress);
-    readResults(file[moonLevelsProgressKey], buffer.moonLevelsProgress);
+    readResults(file[LEVELS_PROGRESS], buffer.levelsProgress);
+    readResults(file[MOON_LEVELS_PROGRESS], buffer.moonLevelsProgress);
 }
 
 bool readField(const Value& value, bool& field) {

@@ -63,7 +63,7 @@ public:
     /// `game()->config()[SPEC_VALUES][name]`.
     void writeToConfig(std::string_view name, const platform::Value& value) const;
     static constexpr std::string_view SPEC_VALUES = "SpecialValues";
-    static constexpr std::string_view GOAL_ICON_POSITION = "GoalPanelIconPosition";
+    static constexpr std::string_view GOAL_PANEL_ICON_POSITION = "GoalPanelIconPosition";
 
     // For the game room.
     void addConfig(std::shared_ptr<platform::Value> config);

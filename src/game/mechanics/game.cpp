@@ -163,7 +163,7 @@ void Game::chooseSortMethod(std::string_view sort) {
 }
 
 std::optional<platform::Point> Game::goalIconPosition() const {
-    const Value& place = config()[GameRoomProxy::SPEC_VALUES][GameRoomProxy::GOAL_ICON_POSITION];
+    const Value& place = config()[GameRoomProxy::SPEC_VALUES][GameRoomProxy::GOAL_PANEL_ICON_POSITION];
     if (!place.isSet()) return {};
     return platform::Point{place.number("x"), place.number("y")};
 }

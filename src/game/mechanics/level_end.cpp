@@ -131,7 +131,7 @@ void LevelEnd::onFeastOver() {
     if (state_ == State::over) return;
     if (proxy<CurrentLevelProxy>().isBonus() && counters.score().current() < counters.goldScoreGoal) {
         setMood(HeroCondition::CONDITION_SORROW);
-        send(Names::HAPPY_ENEMY, {}, BigText::NONE);
+        send(Names::HAPPY_ENEMY, {}, BigText::DONT_SHOW_EXCLAMATION);
         timer_ = Timers::after(pauseBeforeLeaving, {this, [this] { complete(LevelCompleteType::FAIL); }});
         return;
     }

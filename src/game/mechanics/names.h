@@ -27,7 +27,7 @@ struct InGameNotifications {
     static constexpr std::string_view GAME_FAIL = "GameFail";
     static constexpr std::string_view GAME_QUIT = "GameQuit";
     static constexpr std::string_view SHOW_BIG_TEXT = "ShowBigText";  // the text's name, see BigText
-    static constexpr std::string_view HAPPY_ENEMY = "HappyEnemy";     // type: BigText::NONE for no text
+    static constexpr std::string_view HAPPY_ENEMY = "HappyEnemy";     // type: see BigText
     static constexpr std::string_view SESSION_CONTINUE = "InGameSessionContinue";
     static constexpr std::string_view SESSION_COMPLETE = "InGameSessionComplete";
     static constexpr std::string_view EXCLAMATION_COMPLETE = "ExclamationComplete";
@@ -42,7 +42,8 @@ struct BigText {
     static constexpr std::string_view YOU_DID_IT = "youDidIt";
     static constexpr std::string_view LEVEL_COMPLETE = "levelComplete";
     static constexpr std::string_view OUT_OF_BUBBLES = "outOfBubbles";
-    static constexpr std::string_view NONE = "dontShowExclamation";
+    /// As the type of "HappyEnemy": none of them.
+    static constexpr std::string_view DONT_SHOW_EXCLAMATION = "dontShowExclamation";
 };
 
 /// What the processes of a level tell one another on the engine's bus, beside `tarvex::EngineEvents`. The

@@ -149,7 +149,8 @@ void InGameGUI::showLevel() {
     score_->follow(counters);
     goals_->follow(counters);
     const platform::Point icon = goals_->iconGlobalPosition();
-    counters.writeToConfig(GameRoomProxy::GOAL_ICON_POSITION, Value::object({{"x", icon.x}, {"y", icon.y}}));
+    counters.writeToConfig(GameRoomProxy::GOAL_PANEL_ICON_POSITION,
+                           Value::object({{"x", icon.x}, {"y", icon.y}}));
 }
 
 void InGameGUI::showAll() {
@@ -214,7 +215,7 @@ void InGameGUI::onBigTextOver() {
 void InGameGUI::onHappyEnemy(const Notification& notification) {
     constexpr double gloating = 500;
     raven_->playHappy();
-    if (notification.type() == BigText::NONE) return;
+    if (notification.type() == BigText::DONT_SHOW_EXCLAMATION) return;
     gloatingOver_ = platform::Timers::after(
         gloating, {this, [this] { send(Names::SHOW_BIG_TEXT, BigText::OUT_OF_BUBBLES); }});
 }

@@ -28,20 +28,32 @@ namespace ease = platform::ease;
 
 namespace {
 
+constexpr const char* FEATHER = "particles/puzzle/texture.png";
+constexpr const char* CHICK_DESTROY_PARTICLE = "particles/effects/killChick/particle.pex";
+constexpr std::string_view META_GAME_ICON = "metaGameIcon";
 constexpr const char* screenName = "FeatherLayer";
-constexpr const char* featherLink = "particles/puzzle/texture.png";
-constexpr const char* burstLink = "particles/effects/killChick/particle.pex";
-constexpr std::string_view targetName = "metaGameIcon";
+constexpr int FEATHERS_LAYER = tarvex::GameLayer::CHICKS;
 constexpr double swollen = 2.5;
 constexpr double secondsBetween = 0.6;
 
+// The feathers on a marker, and the halos behind them.
+constexpr const char* CHICK_STAR_1 = "chick1";
+constexpr const char* CHICK_STAR_2 = "chick2";
+constexpr const char* CHICK_STAR_3 = "chick3";
+constexpr const char* CHICK_STAR_BACK_1 = "chickB1";
+constexpr const char* CHICK_STAR_BACK_2 = "chickB2";
+constexpr const char* CHICK_STAR_BACK_3 = "chickB3";
+
 /// Each of a level's three feathers has a colour and a way of its own.
 struct Feather {
+    const char *star, *halo;
     double hue;         // in half turns
     double bendSpread;  // how much of the way up, by lot, it may make before it bends
     double side;        // how far it swings out, as a part of that way
 };
-constexpr Feather feathers[] = {{-0.3, 0.02, -0.1}, {-0.7, 0.2, 0}, {0.7, 0.2, 0.1}};
+constexpr Feather feathers[] = {{CHICK_STAR_1, CHICK_STAR_BACK_1, -0.3, 0.02, -0.1},
+                                {CHICK_STAR_2, CHICK_STAR_BACK_2, -0.7, 0.2, 0},
+                                {CHICK_STAR_3, CHICK_STAR_BACK_3, 0.7, 0.2, 0.1}};
 
 Ref<platform::ColorMatrixFilter> colourOf(const Feather& kind) {
     const auto colour = make<platform::ColorMatrixFilter>();
@@ -51,17 +63,12 @@ Ref<platform::ColorMatrixFilter> colourOf(const Feather& kind) {
     return colour;
 }
 
-/// The place of a feather on a marker.
-DisplayObject& starOf(tarvex::Composition2D& marker, int index) {
-    return marker.child("chick" + std::to_string(index + 1));
-}
-DisplayObject& haloOf(tarvex::Composition2D& marker, int index) {
-    return marker.child("chickB" + std::to_string(index + 1));
-}
+DisplayObject& starOf(tarvex::Composition2D& marker, int index) { return marker.child(feathers[index].star); }
+DisplayObject& haloOf(tarvex::Composition2D& marker, int index) { return marker.child(feathers[index].halo); }
 
 Point homeFrom(Point place) {
     const auto target = make<StagePointVO>(place);
-    send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, target, targetName);
+    send(GameNotifications::GET_LOBBY_EXEMPLAR_LOCATION, target, META_GAME_ICON);
     return target->point;
 }
 
@@ -74,10 +81,10 @@ FeathersReceiveTween::FeathersReceiveTween(tarvex::Progress& loading) {
         };
         tarvex::Render::getView(link, {this, keep}, loading.concat());
     };
-    request(burstLink, &FeathersReceiveTween::burst_);
-    request(featherLink, &FeathersReceiveTween::feather_);
+    request(CHICK_DESTROY_PARTICLE, &FeathersReceiveTween::burst_);
+    request(FEATHER, &FeathersReceiveTween::feather_);
     layer_->setTouchable(false);
-    showOnStage(layer_, screenName, tarvex::GameLayer::CHICKS);
+    showOnStage(layer_, screenName, FEATHERS_LAYER);
 }
 
 void FeathersReceiveTween::start(tarvex::Composition2D& marker, int prevCount, int newCount) {

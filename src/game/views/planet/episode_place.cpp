@@ -36,6 +36,18 @@ constexpr const char* HERO = "activLoc";
 constexpr const char* TOTEM = "b";
 constexpr const char* LEVEL_NUMBERS = "numbersLvls_";
 
+// And what is in them: on the plate, with the hero, and in the land.
+constexpr const char* NUMBERS = "numbers";
+constexpr const char* BUBBLE_AIR = "activKessu.bubble_air";
+constexpr const char* ACTIV_KESSU = "activKessu";
+constexpr const char* ACTIV_LIGHT = "activLight";
+constexpr const char* TAILS = "activLight.tails";
+constexpr const char* STARS = "activLight.stars";
+constexpr const char* ANIM_EFFECT = "anim_effect";
+constexpr const char* ANIMATION = "animation";
+constexpr const char* ANIM = "anim_0";  // a number follows, from 0 on
+constexpr const char* APPEARANCE_EFFECT = "appearance_effect";
+
 constexpr double appearanceDelayMs = 2000;
 constexpr double coverFps = 30, placeFps = 24, detailFps = 20;
 
@@ -73,7 +85,7 @@ EpisodePlace::EpisodePlace(Composition2D& continent, EpisodeData* episode, int n
       hero_(&continent.child<Composition2D>(HERO + std::to_string(number))),
       plate_(&continent.child<Composition2D>(LEVEL_NUMBERS + std::to_string(number))),
       gate_(continent.getExemplarByName<Composition2D>(PUZZLE + std::to_string(number))) {
-    hero_->child("activKessu.bubble_air").setVisible(false);
+    hero_->child(BUBBLE_AIR).setVisible(false);
     hero_->setVisible(false);
     // The land is one with the globe, so it is the plate that gives way under the finger.
     land_->addComponent<TapComponent>(Callback<>{this, &EpisodePlace::onTap}, plate_.get());
@@ -98,7 +110,7 @@ bool EpisodePlace::isGated() const {
 }
 
 void EpisodePlace::updateContent() {
-    plate_->child<tarvex::Text2D>("numbers").setText(
+    plate_->child<tarvex::Text2D>(NUMBERS).setText(
         localized(episode_ ? "map_lvl_episode_" + std::to_string(episode_->order()) : "lobby_soon"));
     if (!episode_ || appearing_.taken()) return;
 
@@ -118,17 +130,16 @@ void EpisodePlace::updateContent() {
 }
 
 void EpisodePlace::playLand() {
-    playPart(*land_, "anim_effect", placeFps);
-    if (auto* scene = land_->getExemplarByName<Composition2D>("animation")) scene->syncInnerClips();
-    playPart(*land_, "animation", detailFps);
-    for (int i = 0; playPart(*land_, "anim_0" + std::to_string(i), detailFps);) ++i;
+    playPart(*land_, ANIM_EFFECT, placeFps);
+    if (auto* scene = land_->getExemplarByName<Composition2D>(ANIMATION)) scene->syncInnerClips();
+    playPart(*land_, ANIMATION, detailFps);
+    for (int i = 0; playPart(*land_, ANIM + std::to_string(i), detailFps);) ++i;
 }
 
 void EpisodePlace::showHero(bool here) {
     hero_->setVisible(here);
     if (!here) return;
-    for (const char* part : {"activKessu", "activLight", "activLight.tails", "activLight.stars"})
-        playPart(*hero_, part, placeFps);
+    for (const char* part : {ACTIV_KESSU, ACTIV_LIGHT, TAILS, STARS}) playPart(*hero_, part, placeFps);
 }
 
 void EpisodePlace::updateGate() {
@@ -200,7 +211,7 @@ void EpisodePlace::wakeLand() {
 }
 
 void EpisodePlace::finishAppearance() {
-    if (auto* petals = land_->getExemplarByName<Composition2D>("appearance_effect"))
+    if (auto* petals = land_->getExemplarByName<Composition2D>(APPEARANCE_EFFECT))
         playOnce(*petals, placeFps);
     planet().episodes[episode_->alias()] = true;
     if (episode_.get() == world().lastUnlockedEpisode()) pointOut(land_->getBounds(nullptr));

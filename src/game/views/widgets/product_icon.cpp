@@ -21,6 +21,31 @@ using tarvex::TweenComponent;
 
 namespace {
 
+constexpr std::string_view COINS_01 = "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_01$coins_01";
+constexpr std::string_view COINS_02 = "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_02$coins_02";
+constexpr std::string_view COINS_03 = "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_03$coins_03";
+constexpr std::string_view COINS_04 = "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_04$coins_04";
+constexpr std::string_view COINS_05 = "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_05$coins_05";
+constexpr std::string_view COINS_06 = "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_06$coins_06";
+constexpr std::string_view CHICK = "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_chick_small";
+constexpr std::string_view FROG = "compositions/boosters/spiral/spiral_bubble.json";
+constexpr std::string_view FIREBALL = "compositions/boosters/fireball/fireball_icon.json";
+constexpr std::string_view PANDA = "compositions/boosters/super_sharing/super_sharing_icon.json";
+constexpr std::string_view SNOWBALL = "compositions/boosters/snowball/booster_icon.json";
+constexpr std::string_view PENGUIN = "compositions/boosters/add_moves/add_moves_anim.json";
+constexpr std::string_view SURPRISE = "compositions/boosters/surprise/surprise_ico.json";
+constexpr std::string_view HEART_UNLIM =
+    "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_heart_small";
+constexpr std::string_view HEART = "kits/Windows_front_panel.kit/kit$ui$intefaces$new$heartLight";
+constexpr std::string_view FORTUNE_SPIN = "kits/Windows_front_panel.kit/kit$ui$intefaces$items$fortune_wheel";
+constexpr std::string_view FEATHERS_ICON =
+    "kits/Windows_front_panel.kit/kit$ui$intefaces$new$feathers$feather_w";
+constexpr std::string_view BALLOON = "kits/Windows_front_panel.kit/kit$ui$intefaces$new$moon_balloon$mcO2";
+constexpr std::string_view INFINITY_BALLOON =
+    "kits/Windows_front_panel.kit/kit$ui$intefaces$new$moon_balloon$mcO2I";
+constexpr std::string_view DISCOUNT =
+    "kits/Windows_front_panel.kit/kit$ui$intefaces$window_discount$parts$discount_art";
+
 struct Icon {
     std::string_view type;
     std::string_view alias;  // any when empty
@@ -32,32 +57,29 @@ constexpr int anyCount = std::numeric_limits<int>::max();
 
 /// The first row that fits counts.
 constexpr Icon icons[] = {
-    {"soft", "gold", 1, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_01$coins_01"},
-    {"soft", "gold", 2, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_02$coins_02"},
-    {"soft", "gold", 5, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_03$coins_03"},
-    {"soft", "gold", 10, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_04$coins_04"},
-    {"soft", "gold", 50, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_05$coins_05"},
-    {"soft", "gold", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$coins$coins_06$coins_06"},
-    {"soft", "chicks", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_chick_small"},
-    {"booster", BoosterAlias::FROG, anyCount, "compositions/boosters/spiral/spiral_bubble.json"},
-    {"booster", BoosterAlias::TURTLE, anyCount, "compositions/boosters/fireball/fireball_icon.json"},
-    {"booster", BoosterAlias::PANDA, anyCount, "compositions/boosters/super_sharing/super_sharing_icon.json"},
-    {"booster", BoosterAlias::HEDGEHOG, anyCount, "compositions/boosters/snowball/booster_icon.json"},
-    {"booster", BoosterAlias::PENGUIN, anyCount, "compositions/boosters/add_moves/add_moves_anim.json"},
-    {"booster", BoosterAlias::FAIRY, anyCount, "compositions/boosters/surprise/surprise_ico.json"},
-    {"fullLifeProduct", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$new$heartLight"},
-    {"fortune", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$items$fortune_wheel"},
-    {"fullBalloonsProduct", "", anyCount,
-     "kits/Windows_front_panel.kit/kit$ui$intefaces$new$moon_balloon$mcO2"},
-    {"infinityBalloons", "", anyCount,
-     "kits/Windows_front_panel.kit/kit$ui$intefaces$new$moon_balloon$mcO2I"},
-    {"feathers", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$new$feathers$feather_w"},
-    {"discount", "", anyCount,
-     "kits/Windows_front_panel.kit/kit$ui$intefaces$window_discount$parts$discount_art"},
-    {"infinityLife", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_heart_small"},
+    {"soft", "gold", 1, COINS_01},
+    {"soft", "gold", 2, COINS_02},
+    {"soft", "gold", 5, COINS_03},
+    {"soft", "gold", 10, COINS_04},
+    {"soft", "gold", 50, COINS_05},
+    {"soft", "gold", anyCount, COINS_06},
+    {"soft", "chicks", anyCount, CHICK},
+    {"booster", BoosterAlias::FROG, anyCount, FROG},
+    {"booster", BoosterAlias::TURTLE, anyCount, FIREBALL},
+    {"booster", BoosterAlias::PANDA, anyCount, PANDA},
+    {"booster", BoosterAlias::HEDGEHOG, anyCount, SNOWBALL},
+    {"booster", BoosterAlias::PENGUIN, anyCount, PENGUIN},
+    {"booster", BoosterAlias::FAIRY, anyCount, SURPRISE},
+    {"fullLifeProduct", "", anyCount, HEART},
+    {"fortune", "", anyCount, FORTUNE_SPIN},
+    {"fullBalloonsProduct", "", anyCount, BALLOON},
+    {"infinityBalloons", "", anyCount, INFINITY_BALLOON},
+    {"feathers", "", anyCount, FEATHERS_ICON},
+    {"discount", "", anyCount, DISCOUNT},
+    {"infinityLife", "", anyCount, HEART_UNLIM},
     // Goods without a picture of their own show the heart.
-    {"soft", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_heart_small"},
-    {"booster", "", anyCount, "kits/Windows_front_panel.kit/kit$ui$intefaces$pictures$mc_heart_small"},
+    {"soft", "", anyCount, HEART_UNLIM},
+    {"booster", "", anyCount, HEART_UNLIM},
 };
 
 // The icons of the boosters are not quite at rest. Frames count from 0, times in seconds.

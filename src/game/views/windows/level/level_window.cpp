@@ -3,8 +3,8 @@
 #include "game/dataBase/bonusLevel/bonus_level.h"
 #include "game/lookup.h"
 #include "game/mechanics/counters.h"
+#include "game/mechanics/graphics_links.h"
 #include "game/proxies.h"
-#include "game/views/content_names.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/reward_row.h"
 #include "game/views/windows/level/friends_panel.h"
@@ -51,20 +51,18 @@ void LevelWindow::showGoalProgress(Composition2D& clip) {
 }
 
 void showGoalIcon(Composition2D& place, std::string_view mode) {
-    using Icon = std::pair<std::string_view, const char*>;
-    constexpr Icon icons[]{{LevelMode::CLASSIC, "cell"},
-                           {LevelMode::HIT, "boss"},
-                           {LevelMode::SAVE, "chicks"},
-                           {LevelMode::WHEEL, "key"}};
+    using Icon = std::pair<std::string_view, std::string_view>;
+    constexpr Icon icons[]{{LevelMode::CLASSIC, GraphicsLinks::ICON_CLASSIC},
+                           {LevelMode::HIT, GraphicsLinks::ICON_HIT},
+                           {LevelMode::SAVE, GraphicsLinks::ICON_SAVE},
+                           {LevelMode::WHEEL, GraphicsLinks::ICON_WHEEL}};
     const auto* const icon = findBy(icons, &Icon::first, mode);
     if (!icon) return;
-    const std::string folder =
-        std::string(Content::IN_GAME_UI) + "/kit$ui$intefaces$panels$_bar_panel$_parts$";
     const auto show = [&place](const tarvex::Result& result) {
         if (const auto picture = viewFrom(result); picture && place.exemplarsCount() == 0)
             place.addChild(picture);
     };
-    tarvex::Render::getView(folder + icon->second + "_goal_icon", {&place, show});
+    tarvex::Render::getView(std::string(icon->second), {&place, show});
 }
 
 }  // namespace game

@@ -12,6 +12,12 @@ namespace {
 constexpr std::size_t maxImages = 16384;
 constexpr int maxEdge = 1 << 14;
 
+// The tags of the items, and of their end.
+constexpr std::string_view TYPE_SPRITE = "sp";
+constexpr std::string_view TYPE_SEQUENCE = "sq";
+constexpr std::string_view TYPE_NINE_SLICE = "9s";
+constexpr std::string_view END = "end";
+
 // Big-endian numbers and short texts. After the first read beyond the end everything is 0 and `failed` stays
 // set.
 class Reader {
@@ -58,17 +64,17 @@ public:
         for (;;) {
             const std::string_view tag = in_.text();
             if (in_.failed()) return false;
-            if (tag == "end") break;
+            if (tag == END) break;
             HbrContent::Item item;
             item.firstImage = content_.images.size();
-            if (tag == "sp") {
+            if (tag == TYPE_SPRITE) {
                 readImage(true);
-            } else if (tag == "sq") {
+            } else if (tag == TYPE_SEQUENCE) {
                 item.kind = HbrContent::Kind::sequence;
                 const int frames = in_.integer();
                 if (frames < 0 || static_cast<std::size_t>(frames) > maxImages) return false;
                 for (int i = 0; i < frames && !broken_; ++i) readImage(true);
-            } else if (tag == "9s") {
+            } else if (tag == TYPE_NINE_SLICE) {
                 readNineSlice(item);
             } else {
                 continue;  // a tag without fields
@@ -169,7 +175,9 @@ std::vector<uint8_t> HbrContent::write() const {
     Writer to;
     for (const Item& item : items) {
         const auto parts = std::span(images).subspan(item.firstImage, item.imageCount);
-        to.text(item.kind == Kind::sprite ? "sp" : item.kind == Kind::sequence ? "sq" : "9s");
+        to.text(item.kind == Kind::sprite     ? TYPE_SPRITE
+                : item.kind == Kind::sequence ? TYPE_SEQUENCE
+                                              : TYPE_NINE_SLICE);
         if (item.kind == Kind::sequence) to.number(static_cast<int>(parts.size()));
         if (item.kind == Kind::nineSlice) {
             to.numbers({item.leftWidth, item.topHeight, item.rightWidth, item.bottomHeight});
@@ -181,7 +189,7 @@ std::vector<uint8_t> HbrContent::write() const {
         }
         to.text(item.name);
     }
-    to.text("end");
+    to.text(END);
     for (const Image& image : images) {
         to.number(static_cast<int>(image.length));
         const auto picture = encoded(image);
