@@ -29,6 +29,7 @@ struct TaskDifficult {
     static constexpr std::string_view EASY = "easy";
     static constexpr std::string_view NORMAL = "normal";
     static constexpr std::string_view HARD = "hard";
+    static constexpr std::string_view VERY_HARD = "very_hard";  // has no place among the day's tasks
     static constexpr std::array ALL{EASY, NORMAL, HARD};
 };
 

@@ -19,12 +19,18 @@ struct QuestHelpOption {
     static constexpr std::string_view POST_TO_WALL = "postToWall";
     static constexpr std::string_view SEND_HEARTS = "sendHearts";
     static constexpr std::string_view FORTUNA_WINDOW = "fortunaWindow";
+    // What a task is about. These lead nowhere.
+    static constexpr std::string_view TOOLTIP = "tooltip";
+    static constexpr std::string_view BUBBLE_COLOR = "bubbleColor";
+    static constexpr std::string_view BUBBLE_TYPE = "bubbleType";
+    static constexpr std::string_view BUBBLE_MODIFIER = "bubbleModifier";
+    static constexpr std::string_view LEVEL_MODE = "levelMode";
 
     static QuestHelpOption read(const platform::Value& help) {
         return {help.text("target"), help.text("type"), help["value"]};
     }
 
-    /// One of the above; any other leads nowhere.
+    /// One of the above.
     std::string target;
     std::string type;
     platform::Value value;
