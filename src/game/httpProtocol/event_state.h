@@ -10,12 +10,26 @@
 namespace game {
 
 struct EventsDataAliases {
-    /// What an event can count. Nothing feeds the last one.
-    static constexpr std::array<std::string_view, 9> TYPES{
-        "shaman", "picklock", "flowers", "eagles", "ribbon", "workout", "supplies", "rainbow", "snowflake"};
-    /// Who can hold one. Each has rivals of his own; those of "special" stand in for the rest.
-    static constexpr std::array<std::string_view, 4> CHARACTERS{"father", "mother", "chick", "tucan"};
+    // What an event can count. Nothing feeds the last one.
+    static constexpr std::string_view TYPE_SHAMAN = "shaman";
+    static constexpr std::string_view TYPE_PICKLOCK = "picklock";
+    static constexpr std::string_view TYPE_FLOWERS = "flowers";
+    static constexpr std::string_view TYPE_EAGLES = "eagles";
+    static constexpr std::string_view TYPE_RIBBON = "ribbon";
+    static constexpr std::string_view TYPE_WORKOUT = "workout";
+    static constexpr std::string_view TYPE_SUPPLIES = "supplies";
+    static constexpr std::string_view TYPE_RAINBOW = "rainbow";
+    static constexpr std::string_view TYPE_SNOWFLAKE = "snowflake";
+    static constexpr std::array TYPES{TYPE_SHAMAN,  TYPE_PICKLOCK, TYPE_FLOWERS, TYPE_EAGLES,   TYPE_RIBBON,
+                                      TYPE_WORKOUT, TYPE_SUPPLIES, TYPE_RAINBOW, TYPE_SNOWFLAKE};
+
+    // Who can hold one. Each has rivals of his own; those of the last one stand in for the rest.
+    static constexpr std::string_view CHA_FATHER = "father";
+    static constexpr std::string_view CHA_MOTHER = "mother";
+    static constexpr std::string_view CHA_CHICKS = "chick";
+    static constexpr std::string_view CHA_TUCAN = "tucan";
     static constexpr std::string_view CHA_SPECIAL = "special";
+    static constexpr std::array CHARACTERS{CHA_FATHER, CHA_MOTHER, CHA_CHICKS, CHA_TUCAN};
 
     static bool isType(std::string_view type);
 };

@@ -42,6 +42,19 @@ struct LocalState {
     /// In the request of a spin of the wheel that a video has paid.
     static constexpr std::string_view ADV_MARKER = "Adv";
 
+    // The types of rewards. Time is given in minutes.
+    static constexpr std::string_view RWRD_COINS = "coins";
+    static constexpr std::string_view RWRD_FEATHER = "feather";
+    static constexpr std::string_view RWRD_FEATHERS = "feathers";
+    static constexpr std::string_view RWRD_ITEM = "item";    // boosters of one kind
+    static constexpr std::string_view RWRD_ITEMS = "items";  // and of several
+    static constexpr std::string_view RWRD_LIFE = "life";
+    static constexpr std::string_view RWRD_UNLIMIT_LIFE = "unlimit_life";
+    static constexpr std::string_view RWRD_BALLOON = "balloon";
+    static constexpr std::string_view RWRD_UNLIMIT_BALLOON = "balloon_unlimit";
+    static constexpr std::string_view RWRD_FORTUNA_SPINS = "fortuna_spins";
+    static constexpr std::string_view RWRD_DISCOUNT = "discount_bank";
+
     struct Item {
         std::string alias;
         int count = 0;

@@ -88,7 +88,7 @@ Value HTTPRequestBase::directResponse(std::string_view text) {
 }
 
 Value KeyedRequest::packing(const Value& data) const {
-    Value body = Value::object({{"key", sessionKey()}});
+    Value body = Value::object({{KEY, sessionKey()}});
     for (const std::string_view field : fields_) {
         if (data.has(field)) body.set(field, data[field]);
     }

@@ -28,6 +28,8 @@ struct HTTPNotifications {
 class HTTPRequestBase : public platform::Object {
 public:
     static constexpr std::string_view ERROR = "error";
+    /// Of the session, in the body.
+    static constexpr const char* KEY = "key";
 
     const std::string& name() const { return name_; }
     /// What the sender gave.

@@ -28,20 +28,20 @@ enum class Goods { coins, feathers, spins, item, items, life, lifeTime, balloon,
 
 std::optional<Goods> goodsOf(const Value& reward) {
     constexpr std::pair<std::string_view, Goods> types[]{
-        {"coins", Goods::coins},
-        {"feather", Goods::feathers},
-        {"feathers", Goods::feathers},
-        {"fortuna_spins", Goods::spins},
+        {LocalState::RWRD_COINS, Goods::coins},
+        {LocalState::RWRD_FEATHER, Goods::feathers},
+        {LocalState::RWRD_FEATHERS, Goods::feathers},
+        {LocalState::RWRD_FORTUNA_SPINS, Goods::spins},
         {"fortune", Goods::spins},
-        {"item", Goods::item},
-        {"items", Goods::items},
-        {"life", Goods::life},
-        {"unlimit_life", Goods::lifeTime},
+        {LocalState::RWRD_ITEM, Goods::item},
+        {LocalState::RWRD_ITEMS, Goods::items},
+        {LocalState::RWRD_LIFE, Goods::life},
+        {LocalState::RWRD_UNLIMIT_LIFE, Goods::lifeTime},
         {"infinityLife", Goods::lifeTime},
-        {"balloon", Goods::balloon},
-        {"balloon_unlimit", Goods::balloonTime},
+        {LocalState::RWRD_BALLOON, Goods::balloon},
+        {LocalState::RWRD_UNLIMIT_BALLOON, Goods::balloonTime},
         {"infinityBalloons", Goods::balloonTime},
-        {"discount_bank", Goods::discount},
+        {LocalState::RWRD_DISCOUNT, Goods::discount},
     };
     for (const auto& [type, goods] : types) {
         if (reward[SrvItem::TYPE].asText() == type) return goods;
@@ -91,34 +91,35 @@ void creditOne(LocalState& state, const Value& reward, Value& totals) {
     const int count = reward.integer(SrvItem::COUNT);
     switch (*goodsOf(reward)) {
         case Goods::coins:
-            totals.set("coins", add(state.coins, count));
+            totals.set(SrvReward::COINS, add(state.coins, count));
             break;
         case Goods::feathers:
-            totals.set("feather", add(state.feather, count));
+            totals.set(SrvReward::FEATHERS, add(state.feather, count));
             break;
         case Goods::spins:
-            totals.set("fortuna_spins", add(state.fortunaSpins, count));
+            totals.set(SrvReward::FORTUNA_SPINS, add(state.fortunaSpins, count));
             break;
         case Goods::item:
-            totals.set("items", addBoosters(state, {reward}));
+            totals.set(SrvReward::ITEMS, addBoosters(state, {reward}));
             break;
         case Goods::items:
-            totals.set("items", addBoosters(state, reward["items"].items()));
+            totals.set(SrvReward::ITEMS, addBoosters(state, reward["items"].items()));
             break;
         case Goods::life:
-            totals.set("life", addLives(state.earth(), count, now));
+            totals.set(SrvReward::LIFE, addLives(state.earth(), count, now));
             break;
         case Goods::lifeTime:
-            totals.set("unlimit_life", addUnlimited(state.earth(), count, now));
+            totals.set(SrvReward::UNLIMIT_LIFE, addUnlimited(state.earth(), count, now));
             break;
         case Goods::balloon:
-            totals.edit("moon").set("lives", addLives(state.moon(), count, now));
+            totals.edit(SrvReward::MOON).set(SrvReward::BALLOONS_LIVES, addLives(state.moon(), count, now));
             break;
         case Goods::balloonTime:
-            totals.edit("moon").set("unlimit_life", addUnlimited(state.moon(), count, now));
+            totals.edit(SrvReward::MOON)
+                .set(SrvReward::BALLOONS_UNLIMIT_TIME, addUnlimited(state.moon(), count, now));
             break;
         case Goods::discount:
-            totals.set("discount_bank", addDiscount(state, count, now));
+            totals.set(SrvReward::DISCOUNT_BANK, addDiscount(state, count, now));
             if (const Value packs = state.bankEntries("discount_new"); packs.isList())
                 totals.set("bank", packs);
             break;
@@ -206,16 +207,16 @@ void SrvReward::readRewards(const Value& answer, Value& clientData) {
         std::string_view field;
     };
     const Total totals[]{
-        {answer["coins"], "playerData", "coins"},
-        {rewards["coins"], "playerData", "coins"},
-        {rewards["feather"], "playerData", "feathers"},
-        {rewards["moon_chick"], "playerData", "chicks"},
-        {rewards["life"], "lives", "lives"},
-        {rewards["unlimit_life"], "lives", "unlimit_life"},
-        {rewards["fortuna_spins"], "fortuna", "spins"},
-        {rewards["discount_bank"], "DiscountData", "discount_bank"},
-        {rewards["moon"]["lives"], "balloons", "balloons_count"},
-        {rewards["moon"]["unlimit_life"], "balloons", "balloons_unlimit_time"},
+        {answer[COINS], "playerData", "coins"},
+        {rewards[COINS], "playerData", "coins"},
+        {rewards[FEATHERS], "playerData", "feathers"},
+        {rewards[MOON_CHICK], "playerData", "chicks"},
+        {rewards[LIFE], "lives", "lives"},
+        {rewards[UNLIMIT_LIFE], "lives", "unlimit_life"},
+        {rewards[FORTUNA_SPINS], "fortuna", "spins"},
+        {rewards[DISCOUNT_BANK], "DiscountData", "discount_bank"},
+        {rewards[MOON][BALLOONS_LIVES], "balloons", "balloons_count"},
+        {rewards[MOON][BALLOONS_UNLIMIT_TIME], "balloons", "balloons_unlimit_time"},
     };
     Value blocks;
     for (const Total& total : totals) {
@@ -224,8 +225,8 @@ void SrvReward::readRewards(const Value& answer, Value& clientData) {
     if (blocks.has("DiscountData")) blocks.edit("DiscountData").set("flag_show", false);
     if (rewards["bank"].isList())
         blocks.edit("bank").edit("options").set("active", translateBankEntries(rewards["bank"]));
-    if (rewards.has("items")) blocks.set("boosters", Value::object());
-    for (const Value& item : rewards["items"].items()) {
+    if (rewards.has(ITEMS)) blocks.set("boosters", Value::object());
+    for (const Value& item : rewards[ITEMS].items()) {
         blocks.edit("boosters")
             .set(item.text("alias"), Value::object({{"alias", item["alias"]}, {"count", item["count"]}}));
     }

@@ -8,7 +8,7 @@ namespace game {
 
 /// The keys of an entry of a reward list.
 struct SrvItem {
-    static constexpr std::string_view TYPE = "type";
+    static constexpr std::string_view TYPE = "type";  // `LocalState::RWRD_COINS` and its fellows
     static constexpr std::string_view ALIAS = "alias";
     static constexpr std::string_view COUNT = "count";
 };
@@ -16,7 +16,19 @@ struct SrvItem {
 /// All answers report rewards alike: the player's new totals in a block "rewards" (`LocalState::credit` makes
 /// it), and sometimes his coins beside it.
 struct SrvReward {
-    static constexpr std::string_view REWARDS = "rewards";
+    static constexpr const char* REWARDS = "rewards";
+    // The totals. Time is given in seconds.
+    static constexpr const char* COINS = "coins";
+    static constexpr const char* FEATHERS = "feather";
+    static constexpr const char* MOON_CHICK = "moon_chick";
+    static constexpr const char* ITEMS = "items";
+    static constexpr const char* LIFE = "life";
+    static constexpr const char* UNLIMIT_LIFE = "unlimit_life";
+    static constexpr const char* FORTUNA_SPINS = "fortuna_spins";
+    static constexpr const char* DISCOUNT_BANK = "discount_bank";
+    static constexpr const char* MOON = "moon";  // with the next two
+    static constexpr const char* BALLOONS_LIVES = "lives";
+    static constexpr const char* BALLOONS_UNLIMIT_TIME = "unlimit_life";
 
     /// Writes those totals, and the bank that comes with a discount, into the blocks of the client state that
     /// the proxies read.

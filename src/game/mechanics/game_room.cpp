@@ -425,7 +425,7 @@ void GameRoomMediator::onGoal(Entity* owner) {
         reached = goal - boss->bubblesLeft();
         if (reached > 0) {
             Quest::add(QuestTaskAlias::BEAT_BOSS, 1);
-            EventDataInfo::add("shaman", 1);
+            EventDataInfo::add(EventsDataAliases::TYPE_SHAMAN, 1);
         }
     }
     proxy_->goal = goal;

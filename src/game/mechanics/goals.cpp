@@ -155,7 +155,7 @@ void TopLineFiller::onDisconnected(Entity* ball) {
     sendToPanel(grid, freed.order);
     if (!dropping_) {
         Quest::add(QuestTaskAlias::COLLECT_FLOWERS, 1);
-        EventDataInfo::add("flowers", 1);
+        EventDataInfo::add(EventsDataAliases::TYPE_FLOWERS, 1);
     }
     if (isReached(*cells)) announceGoal();
 }

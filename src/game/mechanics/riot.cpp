@@ -71,7 +71,7 @@ void RiotOfColorsProcess::onHit() {
     gameOf(*this)->dispatch(MechanicsEvents::SHOW_RIOT_OF_COLORS);
     playSound(Sounds::SOUND_INGAME_RIOTINCLUSION);
     Quest::add(QuestTaskAlias::COLOR_RAMPAGE, 1);
-    EventDataInfo::add("rainbow", 1);
+    EventDataInfo::add(EventsDataAliases::TYPE_RAINBOW, 1);
 }
 
 void RiotOfColorsProcess::onMiss() {

@@ -71,7 +71,7 @@ void LevelCompleteCommand::recordScore() const {
     if (counters && level().mode() == tarvex::LevelMode::SAVE) {
         const int chicks = std::max(0, counters->goalProgress().current());
         Quest::add(QuestTaskAlias::SAVE_BIRD, chicks);
-        EventDataInfo::add("eagles", chicks);
+        EventDataInfo::add(EventsDataAliases::TYPE_EAGLES, chicks);
     }
 }
 
@@ -173,12 +173,12 @@ void LevelCompleteCommand::countWin() const {
         Quest::add(QuestTaskAlias::FIRST_TRY_WIN, 1);
         Quest::add(current().isMoonLevel() ? QuestTaskAlias::PASS_LEVELS_MOON : QuestTaskAlias::PASS_LEVELS,
                    1);
-        if (!current().isMoonLevel()) EventDataInfo::add("workout", 1);
+        if (!current().isMoonLevel()) EventDataInfo::add(EventsDataAliases::TYPE_WORKOUT, 1);
     }
     if (current().isBonus()) Quest::add(QuestTaskAlias::COMPLETE_BONUS_LEVEL, 1);
     const int stars = level().starsCount();
     Quest::add(QuestTaskAlias::COLLECT_STARS, stars - oldStars_);
-    EventDataInfo::add("ribbon", stars - oldStars_);
+    EventDataInfo::add(EventsDataAliases::TYPE_RIBBON, stars - oldStars_);
     if (stars == LocalState::ALL_STARS && oldStars_ < LocalState::ALL_STARS)
         Quest::add(QuestTaskAlias::COMPLETE_LEVEL_3_STAR, 1);
     if (receivedFeathers_ > 0) Quest::add(QuestTaskAlias::COLLECT_FEATHER, receivedFeathers_);

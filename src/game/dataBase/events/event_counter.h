@@ -2,11 +2,13 @@
 
 #include <string_view>
 
+#include "game/httpProtocol/event_state.h"
 #include "platform/core/callback.h"
 
 namespace game {
 
-/// What the player has done, by the types of the rating events. Only the running event's type counts.
+/// What the player has done, by the types of the rating events (`EventsDataAliases`). Only the running
+/// event's type counts.
 struct EventDataInfo {
     static void add(std::string_view type, int value = 1) { iProxy(type, value); }
 

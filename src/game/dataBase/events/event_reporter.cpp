@@ -51,10 +51,11 @@ void EventReporter::report(int morePoints) {
     const int points = event.isInDoubt() ? 0 : event.unreported();
     reportedUpTo_ = points > 0 ? event.score() : 0;
     setInDoubt(true);
-    ask<RequestEventGainedRating>({.data = Value::object({{"count", points}, {"type", event.type()}}),
-                                   .server = true,
-                                   .onAnswer = {this, &EventReporter::onReported},
-                                   .onFailure = {this, &EventReporter::onReportLost}});
+    using Request = RequestEventGainedRating;
+    ask<Request>({.data = Value::object({{Request::COUNT, points}, {Request::TYPE, event.type()}}),
+                  .server = true,
+                  .onAnswer = {this, &EventReporter::onReported},
+                  .onFailure = {this, &EventReporter::onReportLost}});
 }
 
 void EventReporter::onReported(const Value& answer) {
@@ -79,7 +80,7 @@ void EventReporter::askForResult() {
     if (!ConnectionObserver::isOnline()) return;
     Question question{.server = true, .onAnswer = {this, &EventReporter::onResult}};
     if (serverKeepsScore()) return ask<RequestEventTimeEnd>(question);
-    question.data = Value::object({{"score", OfflineProxy::get().event().score()}});
+    question.data = Value::object({{RequestEventRewardCache::SCORE, OfflineProxy::get().event().score()}});
     ask<RequestEventRewardCache>(question);
 }
 

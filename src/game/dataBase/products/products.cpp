@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "game/httpProtocol/local_state.h"
+
 namespace game {
 
 using platform::Ref;
@@ -27,18 +29,18 @@ Ref<IProduct> makeDiscount(int minutes, const std::string&) {
 }
 
 constexpr Reward rewards[] = {
-    {"coins", CoinsProduct::TYPE, makeProduct<CoinsProduct>},
+    {LocalState::RWRD_COINS, CoinsProduct::TYPE, makeProduct<CoinsProduct>},
     {"moon_chick", {}, makeProduct<ChicksProduct>},
     {"chick", {}, makeProduct<ChicksProduct>},
-    {"feather", {}, makeProduct<FeathersProduct>},
-    {"feathers", FeathersProduct::TYPE, makeProduct<FeathersProduct>},
-    {"item", ItemProduct::TYPE, makeProduct<ItemProduct>},
-    {"unlimit_life", InfinityLifeProduct::TYPE, makeProduct<InfinityLifeProduct>},
-    {"balloon_unlimit", InfinityBalloonsProduct::TYPE, makeProduct<InfinityBalloonsProduct>},
-    {"life", FullLifeProduct::TYPE, makeProduct<FullLifeProduct>},
-    {"balloon", FullBalloonsProduct::TYPE, makeProduct<FullBalloonsProduct>},
-    {"fortuna_spins", FortuneProduct::TYPE, makeProduct<FortuneProduct>},
-    {"discount_bank", {}, makeDiscount},
+    {LocalState::RWRD_FEATHER, {}, makeProduct<FeathersProduct>},
+    {LocalState::RWRD_FEATHERS, FeathersProduct::TYPE, makeProduct<FeathersProduct>},
+    {LocalState::RWRD_ITEM, ItemProduct::TYPE, makeProduct<ItemProduct>},
+    {LocalState::RWRD_UNLIMIT_LIFE, InfinityLifeProduct::TYPE, makeProduct<InfinityLifeProduct>},
+    {LocalState::RWRD_UNLIMIT_BALLOON, InfinityBalloonsProduct::TYPE, makeProduct<InfinityBalloonsProduct>},
+    {LocalState::RWRD_LIFE, FullLifeProduct::TYPE, makeProduct<FullLifeProduct>},
+    {LocalState::RWRD_BALLOON, FullBalloonsProduct::TYPE, makeProduct<FullBalloonsProduct>},
+    {LocalState::RWRD_FORTUNA_SPINS, FortuneProduct::TYPE, makeProduct<FortuneProduct>},
+    {LocalState::RWRD_DISCOUNT, {}, makeDiscount},
 };
 
 /// Servers write counts as numbers or as texts.

@@ -37,15 +37,15 @@ void DailyTaskCommand::tell(std::string_view event, const Value& types, int task
     for (const auto& [character, condition] : types.fields()) store->asking_.insert(character);
 
     const auto over = [store, types] { store->onAskingOver(types); };
-    ask<RequestQuestsGetInfoCache>(
-        {.data = Value::object({{"level", world().lastUnlockedLevel()->alias()},
-                                {"types", types},
-                                {"completed", toValue(OfflineProxy::get().completedQuests)},
-                                {"event", event},
-                                {"quest_id", taskId}}),
-         .server = true,
-         .onAnswer = {store, over},
-         .onFailure = {store, over}});
+    using Request = RequestQuestsGetInfoCache;
+    ask<Request>({.data = Value::object({{Request::LEVEL, world().lastUnlockedLevel()->alias()},
+                                         {Request::TYPES, types},
+                                         {Request::COMPLETED, toValue(OfflineProxy::get().completedQuests)},
+                                         {Request::EVENT, event},
+                                         {Request::QUEST_ID, taskId}}),
+                  .server = true,
+                  .onAnswer = {store, over},
+                  .onFailure = {store, over}});
 }
 
 void DailyTaskCommand::tell(std::string_view event, const DQTaskVO& task) const {

@@ -48,8 +48,9 @@ class SendProgressCommand final : public platform::Command {
         QuestTaskInProgress* const task = model().get<QuestProxy>()->actual().getByAlias(key.asText());
         if (!task || task->savedOnServer) return;
         if (!canReachFriends()) return screens::openNoInternet();
-        sendRequest<RequestSendQuestProgress>(
-            {.data = Value::object({{"task", key}, {"progress", task->progress}}),
+        using Request = RequestSendQuestProgress;
+        sendRequest<Request>(
+            {.data = Value::object({{Request::TASK, key}, {Request::PROGRESS, task->progress}}),
              .server = true,
              .onAnswer = {task, [task] { task->savedOnServer = true; }}});
     }

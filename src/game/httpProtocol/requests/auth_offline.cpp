@@ -98,7 +98,7 @@ void addEvent(LocalState& state, const Value& given, TimeStamp now, Value& answe
     const Value& event = given["erating"];
     if (!event.isObject()) {
         if (!state.event().type().empty()) answer.set("erating", state.event().block(now));
-    } else if (event.text("type") != "snowflake") {
+    } else if (event.text("type") != EventsDataAliases::TYPE_SNOWFLAKE) {
         state.event().markTold();
         answer.set("erating", event);
     }

@@ -8,7 +8,6 @@ namespace game {
 class RequestChestRewardGet final : public HTTPRequestBase {
 public:
     static constexpr std::string_view NAME = "chest";
-    static constexpr std::string_view KEY = "key";
     static constexpr std::string_view ALIAS = "alias";
 
     RequestChestRewardGet() : HTTPRequestBase(NAME) {}

@@ -17,14 +17,14 @@ Value with(Value state, std::string_view key, const Value& value) {
 
 Value resultOf(const Value& answer) {
     const Value state = with(Value::object(), HTTPRequestBase::ERROR, answer[HTTPRequestBase::ERROR]);
-    return with(state, "EventRatingReward", answer["erating_reward"]);
+    return with(state, "EventRatingReward", answer[RequestEventRewardCache::ERATING_REWARD]);
 }
 
 }  // namespace
 
 Value RequestEventInfoCache::response(const Value& answer) {
-    if (answer["erating"].text("type") == "snowflake") return Value::object();
-    return with(Value::object(), "EventsDataCache", answer["erating"]);
+    if (answer[ERATING].text("type") == EventsDataAliases::TYPE_SNOWFLAKE) return Value::object();
+    return with(Value::object(), "EventsDataCache", answer[ERATING]);
 }
 
 Value RequestEventRewardCache::response(const Value& answer) { return resultOf(answer); }
@@ -32,28 +32,29 @@ Value RequestEventRewardCache::response(const Value& answer) { return resultOf(a
 Value RequestEventTimeEnd::response(const Value& answer) { return resultOf(answer); }
 
 Value RequestEventGainedRating::response(const Value& answer) {
-    return with(SrvReward::readRewards(answer), "UpdateEventsData", answer["score"]);
+    return with(SrvReward::readRewards(answer), "UpdateEventsData", answer[SCORE]);
 }
 
 Value RequestEventShowBotRating::response(const Value& answer) {
-    return with(SrvReward::readRewards(answer), "UpdateBots", answer["erating"]["top"]);
+    return with(SrvReward::readRewards(answer), "UpdateBots", answer[RequestEventInfoCache::ERATING]["top"]);
 }
 
 Value RequestEventTakeSnowflake::response(const Value& answer) {
-    return with(SrvReward::readRewards(answer), "UpdateCollected", answer["collected"]);
+    return with(SrvReward::readRewards(answer), "UpdateCollected", answer[COLLECTED]);
 }
 
 Value RequestEventTakeRatingReward::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
 Value RequestTakeSnowflakeOffline::answer(const Value& data, OfflineProxy& state) {
+    using Request = RequestEventTakeSnowflake;
     Value answer = Value::object();
-    const Value rewards = state.event().takeSection(data["count"]);
+    const Value rewards = state.event().takeSection(data[Request::COUNT]);
     if (rewards.isSet()) answer.set(SrvReward::REWARDS, state.credit(rewards));
-    return answer.set("collected", state.event().panel()["collected"]);
+    return answer.set(Request::COLLECTED, state.event().panel()["collected"]);
 }
 
 Value RequestTakeRatingRewardOffline::answer(const Value&, OfflineProxy& state) {
-    return Value::object({{"rewards", state.credit(state.event().takePrize())}});
+    return Value::object({{SrvReward::REWARDS, state.credit(state.event().takePrize())}});
 }
 
 }  // namespace game

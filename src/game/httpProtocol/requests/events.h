@@ -10,14 +10,17 @@ namespace game {
 /// The running event, for a player who is not connected.
 struct RequestEventInfoCache final : HTTPRequestBase {
     static constexpr std::string_view NAME = "cacheEventInfo";
+    static constexpr const char* ERATING = "erating";
     RequestEventInfoCache() : HTTPRequestBase(NAME) {}
     platform::Value packing(const platform::Value&) const override { return platform::Value::object(); }
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// His result, for {"score"}. A refusal keeps its "error": it is not the same as having won nothing.
+/// His result, for his score. A refusal keeps its "error": it is not the same as having won nothing.
 struct RequestEventRewardCache final : HTTPRequestBase {
     static constexpr std::string_view NAME = "cacheEventReward";
+    static constexpr const char* SCORE = "score";
+    static constexpr const char* ERATING_REWARD = "erating_reward";
     RequestEventRewardCache() : HTTPRequestBase(NAME) {}
     platform::Value packing(const platform::Value& data) const override { return data; }
     platform::Value response(const platform::Value& answer) override;
@@ -30,10 +33,13 @@ struct RequestEventTimeEnd final : KeyedRequest {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// Adds {"count"} points to the contest of a {"type"}, and learns the sum. The next may have begun there.
+/// Adds so many points to the contest of a type, and learns the sum. The next may have begun there.
 struct RequestEventGainedRating final : KeyedRequest {
     static constexpr std::string_view NAME = "gainedRating";
-    RequestEventGainedRating() : KeyedRequest(NAME, {"count", "type"}) {}
+    static constexpr const char* COUNT = "count";
+    static constexpr const char* TYPE = "type";
+    static constexpr const char* SCORE = "score";
+    RequestEventGainedRating() : KeyedRequest(NAME, {COUNT, TYPE}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 
@@ -43,10 +49,12 @@ struct RequestEventShowBotRating final : KeyedRequest {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// The prize of the section of the progress panel that ends at {"count"}.
+/// The prize of the section of the progress panel that ends at so many points.
 struct RequestEventTakeSnowflake final : KeyedRequest {
     static constexpr std::string_view NAME = "takeSnowflake";
-    RequestEventTakeSnowflake() : KeyedRequest(NAME, {"count"}) {}
+    static constexpr const char* COUNT = "count";
+    static constexpr const char* COLLECTED = "collected";
+    RequestEventTakeSnowflake() : KeyedRequest(NAME, {COUNT}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 

@@ -19,7 +19,7 @@ Value RequestDailyOffline::answer(const Value&, OfflineProxy& state) {
         if (day.integer("day") != state.dailyGift->day) continue;
         state.dailyGift->status = true;
         state.dailyGift->date = platform::Clock::epochMs();
-        return Value::object({{"rewards", state.credit(day["rewards"])}});
+        return Value::object({{SrvReward::REWARDS, state.credit(day["rewards"])}});
     }
     return Value::object();
 }
@@ -43,12 +43,12 @@ const Value& draw(const Value& slots) {
 
 Value RequestFortune::response(const Value& answer) {
     if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
-    if (!answer.has("rolled")) return {};
+    if (!answer.has(ROLL_TARGET)) return {};
     Value state = SrvReward::readRewards(answer);
     Value& wheel = state.edit("fortuna");
-    wheel.set("rolled", answer["rolled"]);
+    wheel.set("rolled", answer[ROLL_TARGET]);
     // Spins that were won are in the rewards' total already.
-    if (!wheel.has("spins")) wheel.set("spins", answer["fortuna_spins"]);
+    if (!wheel.has("spins")) wheel.set("spins", answer[SPINS]);
     return state;
 }
 
@@ -61,8 +61,9 @@ Value RequestFortuneOffline::answer(const Value& data, OfflineProxy& state) {
         return errorAnswer(ServerErrorCode::NO_MONEY);
     }
     const Value& slot = draw(wheel["slots"]);
-    Value spin = Value::object(
-        {{"rolled", slot["num"]}, {"coins", state.coins}, {"fortuna_spins", state.fortunaSpins}});
+    Value spin = Value::object({{RequestFortune::ROLL_TARGET, slot["num"]},
+                                {RequestFortune::COINS, state.coins},
+                                {RequestFortune::SPINS, state.fortunaSpins}});
     state.payPrize(slot, spin);
     return spin;
 }
@@ -72,7 +73,7 @@ Value RequestFortuneOffline::answer(const Value& data, OfflineProxy& state) {
 Value RequestTucanRewardGet::response(const Value& answer) { return SrvReward::readRewards(answer); }
 
 Value RequestTucanRewardGetOffline::answer(const Value& data, OfflineProxy& state) {
-    const std::string alias = data.text("alias");
+    const std::string alias = data.text(RequestTucanRewardGet::ALIAS);
     const Value& toucan = findEntry(state.cms["tucan"]["levels"], alias);
     Value paid = Value::object();
     if (!toucan.isSet() || contains(state.tucans, alias)) return paid;

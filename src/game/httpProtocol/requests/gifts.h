@@ -22,6 +22,10 @@ class RequestDailyOffline final : public OfflineRequestBase {
 /// One spin; {"Adv": true} when a video has paid for it.
 struct RequestFortune final : KeyedRequest {
     static constexpr std::string_view NAME = "fortune";
+    // In the answer, beside the rewards: the slot, and what the player has then
+    static constexpr const char* ROLL_TARGET = "rolled";
+    static constexpr const char* COINS = "coins";
+    static constexpr const char* SPINS = "fortuna_spins";
 
     RequestFortune() : KeyedRequest(NAME) {}
     platform::Value response(const platform::Value& answer) override;
@@ -32,11 +36,12 @@ class RequestFortuneOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 
-/// Takes the gift of a toucan: {"alias": the level that opens it}.
+/// Takes the gift of a toucan.
 struct RequestTucanRewardGet final : KeyedRequest {
     static constexpr std::string_view NAME = "tucanRewardGet";
+    static constexpr const char* ALIAS = "alias";  // of the level that opens it
 
-    RequestTucanRewardGet() : KeyedRequest(NAME, {"alias"}) {}
+    RequestTucanRewardGet() : KeyedRequest(NAME, {ALIAS}) {}
     platform::Value response(const platform::Value& answer) override;
 };
 

@@ -89,14 +89,14 @@ void giveReward(LocalState& state, Value& answer) {
     const Value& reward =
         findEntry(state.cms["level_rewards"]["levels"], state.curentOpenLevelAlias)["rewards"].at(0);
     if (!reward.isObject()) return;
-    if (reward.text("type") != "discount_bank") {
+    if (reward.text("type") != LocalState::RWRD_DISCOUNT) {
         answer.set(SrvReward::REWARDS, state.credit(Value::list({reward})));
         return;
     }
     const TimeStamp now = platform::Clock::epochMs();
     state.discontTimeStamp = now + TimeStamp{reward.integer("count")} * 1000;
     state.catchUp(now);
-    answer.edit(SrvReward::REWARDS).set(reward.text("type"), reward["count"]);
+    answer.edit(SrvReward::REWARDS).set(SrvReward::DISCOUNT_BANK, reward["count"]);
     if (const Value bank = state.bankEntries("discount_new"); bank.isSet())
         answer.edit(SrvReward::REWARDS).set("bank", bank);
 }

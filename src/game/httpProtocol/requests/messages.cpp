@@ -105,7 +105,7 @@ Value messagesRemoved(std::string_view type, const Value& senders) {
 }
 
 Value MessageRequest::prepareRequestData(std::string_view type, const std::vector<std::string>& friends) {
-    return Value::object({{"alias", type}, {"friends", toValue(friends)}});
+    return Value::object({{SEND_TYPE, type}, {RECIPIENTS, toValue(friends)}});
 }
 
 Value RequestAcceptMessage::packing(const Value& data) const {
@@ -132,15 +132,15 @@ Value RequestAcceptMessage::response(const Value& answer) {
 
 /// Whatever the server says, the player has thrown it away.
 Value RequestRemoveMessage::response(const Value&) {
-    return messagesRemoved(type(), requestData()["friends"]);
+    return messagesRemoved(type(), requestData()[RECIPIENTS]);
 }
 
 Value RequestSendMessage::packing(const Value& data) const {
     Value body = MessageRequest::packing(data);
-    if (const Outgoing* kind = outgoingOf(data.text("alias"))) {
-        body.set("alias", kind->onTheWire);
+    if (const Outgoing* kind = outgoingOf(data.text(SEND_TYPE))) {
+        body.set(SEND_TYPE, kind->onTheWire);
     } else {
-        body.erase("alias");
+        body.erase(SEND_TYPE);
     }
     return body;
 }

@@ -45,11 +45,14 @@ platform::Value messagesRemoved(std::string_view type, const platform::Value& se
 
 class MessageRequest : public KeyedRequest {
 public:
+    static constexpr const char* SEND_TYPE = "alias";
+    static constexpr const char* RECIPIENTS = "friends";
+
     static platform::Value prepareRequestData(std::string_view type, const std::vector<std::string>& friends);
 
 protected:
-    explicit MessageRequest(std::string_view name) : KeyedRequest(name, {"alias", "friends"}) {}
-    std::string type() const { return requestData().text("alias"); }
+    explicit MessageRequest(std::string_view name) : KeyedRequest(name, {SEND_TYPE, RECIPIENTS}) {}
+    std::string type() const { return requestData().text(SEND_TYPE); }
 };
 
 /// Takes what a message offers, or grants what it asks. What the server gives goes into the local state, too.

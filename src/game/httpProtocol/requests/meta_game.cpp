@@ -37,7 +37,7 @@ Value RequestBuyFeathersMoney::response(const Value& answer) {
     if (errorCodeOf(answer) == ServerErrorCode::NO_MONEY) return ServerErrorType::NO_MONEY;
     if (answer.has(ERROR)) return {};
     return Value::object(
-        {{"playerData", Value::object({{"coins", answer["coins"]}, {"feathers", answer["feather"]}})}});
+        {{"playerData", Value::object({{"coins", answer[COINS]}, {"feathers", answer[FEATHERS]}})}});
 }
 
 Value RequestBuyFeathersMoneyOffline::answer(const Value&, OfflineProxy& state) {
@@ -45,7 +45,7 @@ Value RequestBuyFeathersMoneyOffline::answer(const Value&, OfflineProxy& state) 
     const Value feathers = Value::object({{"type", "feather"}, {"count", pack["count"]}});
     if (!isPayable(feathers)) return errorAnswer(ServerErrorCode::NO_TEMPLATE);
     if (!state.takeCoins(pack.integer("cost"))) return errorAnswer(ServerErrorCode::NO_MONEY);
-    return state.credit(Value::list({feathers})).set("coins", state.coins);
+    return state.credit(Value::list({feathers})).set(RequestBuyFeathersMoney::COINS, state.coins);
 }
 
 }  // namespace game

@@ -21,6 +21,9 @@ class RequestMetaQuestDoneOffline final : public OfflineRequestBase {
 /// Buys the pack of feathers for coins.
 struct RequestBuyFeathersMoney final : HTTPRequestBase {
     static constexpr std::string_view NAME = "buyfeathers";
+    // In the answer: what the player has then
+    static constexpr const char* FEATHERS = "feather";
+    static constexpr const char* COINS = "coins";
     RequestBuyFeathersMoney() : HTTPRequestBase(NAME) {}
     platform::Value packing(const platform::Value& data) const override { return data; }
     platform::Value response(const platform::Value& answer) override;

@@ -89,9 +89,9 @@ Value RequestPaymentMobileOffline::answer(const Value& data, OfflineProxy& state
         state.discontTimeCount = 0;
         state.discontTimeStamp = 0;
         rewards.set("bank", usual);
-        rewards.set("discount_bank", 0);
+        rewards.set(SrvReward::DISCOUNT_BANK, 0);
     }
-    return Value::object({{std::string(SrvReward::REWARDS), rewards}});
+    return Value::object({{SrvReward::REWARDS, rewards}});
 }
 
 Value RequestStatus::prepareRequestData(std::string_view authKey, std::string_view paymentId) {
@@ -132,7 +132,7 @@ Value RequestStatus::response(const Value& answer) {
     if (answer.has("coins")) totals.set("coins", local.coins);
     if (answer.has("items")) totals.set("items", toValue(local.items));
     totals.set("bank", answer[SrvReward::REWARDS]["bank"]["active"]);
-    Value state = SrvReward::readRewards(Value::object({{std::string(SrvReward::REWARDS), totals}}));
+    Value state = SrvReward::readRewards(Value::object({{SrvReward::REWARDS, totals}}));
     const auto copy = [&](const Value& value, std::string_view block, std::string_view key) {
         if (value.isSet()) state.edit(block).set(key, value);
     };

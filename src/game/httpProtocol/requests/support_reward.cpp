@@ -13,8 +13,10 @@ namespace {
 
 /// Only goods that the support may give, in amounts that make sense.
 Value granted(const Value& answer) {
-    constexpr std::string_view goods[]{"coins",           "fortuna_spins", "item",   "unlimit_life",
-                                       "balloon_unlimit", "feathers",      "feather"};
+    constexpr std::string_view goods[]{
+        LocalState::RWRD_COINS,        LocalState::RWRD_FORTUNA_SPINS,   LocalState::RWRD_ITEM,
+        LocalState::RWRD_UNLIMIT_LIFE, LocalState::RWRD_UNLIMIT_BALLOON, LocalState::RWRD_FEATHERS,
+        LocalState::RWRD_FEATHER};
     Value gifts = Value::list();
     for (const Value& gift : answer.items()) {
         if (contains(goods, gift.text(SrvItem::TYPE)) && isPayable(gift)) {

@@ -152,7 +152,7 @@ void KeyBubbleProcess::fly(Entity* entity, KeyBubbleComponent* key) {
     Game* level = game();
     entity->destroy();
     Quest::add(QuestTaskAlias::COLLECT_KEYS, 1);
-    EventDataInfo::add("picklock", 1);
+    EventDataInfo::add(EventsDataAliases::TYPE_PICKLOCK, 1);
     level->dispatch(MechanicsEvents::KEY_UNLOCKED);
 }
 

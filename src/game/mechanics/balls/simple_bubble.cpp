@@ -164,7 +164,7 @@ void SimpleBubbleProcess::onHandlingOver(Entity* bubble, SimpleBubbleComponent* 
     if (!row->quest.empty()) count(row->quest);
     if (!bubble->has<tarvex::BubbleInTheFall>()) {
         count(QuestTaskAlias::COLLECT_ALL_BALL);
-        EventDataInfo::add("supplies", 1);
+        EventDataInfo::add(EventsDataAliases::TYPE_SUPPLIES, 1);
     }
     game()->getProcess<PopWaveProcess>()->pop(bubble, row->look, ball->popDelay);
 }

@@ -200,9 +200,10 @@ void EventsWindowMediator::takePrize() {
     const AddonEventVO* section = events().prizeToTake();
     if (!section) return;
     setVisible("progress.btnTakePrize", false);
-    ask<RequestEventTakeSnowflake>({.data = Value::object({{"count", section->count}}),
-                                    .onAnswer = {this, &EventsWindowMediator::fillProgress},
-                                    .onFailure = {this, &EventsWindowMediator::fillProgress}});
+    ask<RequestEventTakeSnowflake>(
+        {.data = Value::object({{RequestEventTakeSnowflake::COUNT, section->count}}),
+         .onAnswer = {this, &EventsWindowMediator::fillProgress},
+         .onFailure = {this, &EventsWindowMediator::fillProgress}});
 }
 
 // ---- Its result ----

@@ -1,6 +1,7 @@
 #include "game/views/windows/quests/reward_flight.h"
 
 #include "game/dataBase/quests/daily_quests.h"
+#include "game/httpProtocol/local_state.h"
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/reward_row.h"
 #include "tarvex/framework/render/compositions/composition.h"
@@ -19,8 +20,10 @@ Point homeOf(std::string_view rewardType) {
     // On the stage, where the lobby shows them.
     constexpr Point coins{324, 40}, lives{44, 40}, feathers{586, 144}, wheel{208, 1100}, away{650, -50};
     constexpr std::pair<std::string_view, Point> homes[]{
-        {"coins", coins},           {"life", lives},       {"unlimit_life", lives}, {"balloon", lives},
-        {"balloon_unlimit", lives}, {"feather", feathers}, {"feathers", feathers},  {"fortuna_spins", wheel},
+        {LocalState::RWRD_COINS, coins},           {LocalState::RWRD_LIFE, lives},
+        {LocalState::RWRD_UNLIMIT_LIFE, lives},    {LocalState::RWRD_BALLOON, lives},
+        {LocalState::RWRD_UNLIMIT_BALLOON, lives}, {LocalState::RWRD_FEATHER, feathers},
+        {LocalState::RWRD_FEATHERS, feathers},     {LocalState::RWRD_FORTUNA_SPINS, wheel},
     };
     for (const auto& [type, home] : homes) {
         if (type == rewardType) return home;

@@ -31,7 +31,7 @@ class TucanRewardButtonsCommand final : public WindowButtons<TucanRewardMediator
         if (const TucanData* tucan = tucans->tucanOf(episode); tucan && !tucans->isOpened(tucan->levelNeed)) {
             const auto prizes = platform::make<Prizes>(tucan->rewardProductList);
             ask<RequestTucanRewardGet>(
-                {.data = Value::object({{"alias", tucan->levelNeed}}),
+                {.data = Value::object({{RequestTucanRewardGet::ALIAS, tucan->levelNeed}}),
                  .onAnswer = {tucans, [episode](const Value& answer) { announce(episode, answer); }}});
             prizes->flyFrom(takeRewards(window().part("container")));
         }
