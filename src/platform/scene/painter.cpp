@@ -173,92 +173,125 @@ void Painter::drawBlended(DisplayObject& object, const Matrix& matrix) {
 }
 
 void Painter::drawWithEffects(DisplayObject& object) {
-    DisplayObject::Effects& effects = *object.effects_;
-    const auto* recolor = dynamic_cast<const ColorMatrixFilter*>(effects.filter.get());
-    const auto* blurring = dynamic_cast<const BlurFilter*>(effects.filter.get());
-    const auto* glow = dynamic_cast<const GlowFilter*>(effects.filter.get());
-    if (blurring && blurring->blurX() <= 0 && blurring->blurY() <= 0) blurring = nullptr;
-    if (glow && glow->alpha() <= 0) glow = nullptr;
+    const DisplayObject::Effects& effects = *object.effects_;
+    if (const auto* filter = dynamic_cast<const ColorMatrixFilter*>(effects.filter.get()))
+        recolor(filter->matrix());
 
-    // Recolouring every part gives the same picture as recolouring the whole, so it needs no picture of its
-    // own.
-    if (recolor) {
-        state_.style = styleWith([&](GpuStyle& style) {
-            const ColorMatrix outer = frame_.recolors[style.recolor];
-            style.recolor = numberOf(frame_.recolors, recolor->matrix().then(outer));
-            style.program = GpuProgram::recolor;
-        });
-    }
-    DisplayObject* mask = effects.mask.get();
-    Matrix maskPlace;
-    if (mask) {
-        maskPlace = maskMatrix(object, object.transformationMatrix().inverse().then(*state_.matrix));
-        if (!effects.maskInverted && clipTo(*mask, maskPlace)) {
-            if (frame_.clips[frame_.styles[state_.style].clip].empty()) return;
-            mask = nullptr;
-        }
+    const std::optional<Blurring> blurring = blurringOf(effects.filter.get());
+    std::optional<Mask> mask = maskOf(object);
+    if (mask && !effects.maskInverted && !blurring && clipTo(*mask)) {
+        if (frame_.clips[frame_.styles[state_.style].clip].empty()) return;
+        mask.reset();
     }
     // While something still moves in it, a picture would only cost more.
-    const bool rests = effects.still && !blurring && !glow && object.changedAt_ < Changes::now;
-    if (!mask && !blurring && !glow && !rests) return object.paint(*this);
+    const bool rests = effects.still && object.changedAt_ < Changes::now;
 
-    const Point scale = scaleOf(*state_.matrix);
-    const Point blur = blurring ? Point{blurring->blurX() * scale.x, blurring->blurY() * scale.y}
-                       : glow   ? Point{glow->blur() * scale.x, glow->blur() * scale.y}
-                                : Point{};
-    const Rect view = open_.back().region;
-    const Rect seen = wholePixels(view, 2 * std::max(blur.x, blur.y) + 2);
+    if (mask || blurring || rests) {
+        drawAsPicture(object, mask, blurring);
+    } else {
+        object.paint(*this);
+    }
+}
+
+void Painter::recolor(const ColorMatrix& matrix) {
+    state_.style = styleWith([&](GpuStyle& style) {
+        const ColorMatrix outer = frame_.recolors[style.recolor];
+        style.recolor = numberOf(frame_.recolors, matrix.then(outer));
+        style.program = GpuProgram::recolor;
+    });
+}
+
+void Painter::drawAsPicture(DisplayObject& object, const std::optional<Mask>& mask,
+                            const std::optional<Blurring>& blurring) {
+    DisplayObject::Effects& effects = *object.effects_;
+    // What lies beside the view reaches into it when it is blurred.
+    const double reach = blurring ? 2 * std::max(blurring->amount.x, blurring->amount.y) : 0;
+    const Rect seen = wholePixels(open_.back().region, reach + 2);
     const Rect bounds = wholePixels(object.contentBounds(*state_.matrix, Extent::drawn), 1);
     if (!bounds.intersects(seen)) return;
     render(effects.content, object, *state_.matrix, bounds.intersection(seen));
 
     if (mask) {
         // What lies outside the mask's own rectangle is known without a picture.
-        const Rect maskBounds = wholePixels(mask->contentBounds(maskPlace, Extent::drawn), 1)
+        const Rect maskBounds = wholePixels(mask->shape.contentBounds(mask->matrix, Extent::drawn), 1)
                                     .intersection(effects.content.region);
         if (maskBounds.empty() && !effects.maskInverted) return;
-        if (!maskBounds.empty()) render(effects.maskPicture, *mask, maskPlace, maskBounds);
-        if (!blurring && !glow) return drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
-        Picture masked = effects.content;
-        masked.texture = std::make_shared<GpuTexture>(masked.texture->width, masked.texture->height);
-        const State outer = state_;
-        state_ = State{};
-        beginPass(masked.texture, masked.region);
-        drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
-        endPass();
-        state_ = outer;
-        frame_.replaced.push_back(effects.content.texture);
-        effects.content = masked;
-        effects.content.at = 0;
-        effects.blurred.at = 0;
+        if (!maskBounds.empty()) render(effects.maskPicture, mask->shape, mask->matrix, maskBounds);
     }
+
+    if (blurring) {
+        if (mask) cutContent(effects);
+        drawBlurred(effects, *blurring);
+    } else if (mask) {
+        drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
+    } else {
+        screenQuad(effects.content, material(effects.content.texture.get(), false),
+                   packed(1, 1, 1, state_.alpha));
+    }
+}
+
+void Painter::cutContent(DisplayObject::Effects& effects) {
+    Picture cut = effects.content;
+    cut.texture = std::make_shared<GpuTexture>(cut.texture->width, cut.texture->height);
+    const State outer = state_;
+    state_ = State{};
+    beginPass(cut.texture, cut.region);
+    drawMasked(effects.content, effects.maskPicture, effects.maskInverted);
+    endPass();
+    state_ = outer;
+    frame_.replaced.push_back(effects.content.texture);
+    effects.content = cut;
+    // A part of the object is missing in them now, so the next drawing makes both anew.
+    effects.content.at = 0;
+    effects.blurred.at = 0;
+}
+
+std::optional<Painter::Mask> Painter::maskOf(const DisplayObject& object) const {
+    const DisplayObject::Effects& effects = *object.effects_;
+    if (!effects.mask) return {};
+    DisplayObject& shape = *effects.mask;
+    if (effects.maskSpace == MaskSpace::own)
+        return Mask{shape, shape.transformationMatrix().then(*state_.matrix)};
+    const Matrix parentMatrix = object.transformationMatrix().inverse().then(*state_.matrix);
+    const bool isElsewhere =
+        shape.parent_ && shape.parent_ != object.parent_ && shape.stage_ && shape.stage_ == object.stage_;
+    const Matrix inParent = isElsewhere ? shape.matrixTo(object.parent_) : shape.transformationMatrix();
+    return Mask{shape, inParent.then(parentMatrix)};
+}
+
+std::optional<Painter::Blurring> Painter::blurringOf(const Filter* filter) const {
+    const Point scale = scaleOf(*state_.matrix);
+    if (const auto* blur = dynamic_cast<const BlurFilter*>(filter)) {
+        const double x = std::max(blur->blurX(), 0.0), y = std::max(blur->blurY(), 0.0);
+        if (x > 0 || y > 0) return Blurring{{x * scale.x, y * scale.y}, nullptr};
+    }
+    if (const auto* glow = dynamic_cast<const GlowFilter*>(filter)) {
+        if (glow->alpha() > 0) return Blurring{{glow->blur() * scale.x, glow->blur() * scale.y}, glow};
+    }
+    return {};
+}
+
+void Painter::drawBlurred(DisplayObject::Effects& effects, const Blurring& blurring) {
+    blur(effects, effects.content, blurring.amount);
+    GpuMaterial blurred = material(effects.blurred.texture.get());
     const std::uint32_t plain = packed(1, 1, 1, state_.alpha);
-    if (rests) return screenQuad(effects.content, material(effects.content.texture.get(), false), plain);
-    this->blur(effects, effects.content, blur);
-    if (blurring) return screenQuad(effects.blurred, material(effects.blurred.texture.get()), plain);
-    GpuMaterial light = material(effects.blurred.texture.get());
+    const GlowFilter* const glow = blurring.glow;
+    if (!glow) return screenQuad(effects.blurred, blurred, plain);
+
     GpuExtra strength;
     strength.strength = static_cast<float>(glow->alpha());
-    light.style = styleWith(GpuProgram::glow, strength);
-    screenQuad(effects.blurred, light, packed(glow->color(), 0xFFFFFF, state_.alpha),
+    blurred.style = styleWith(GpuProgram::glow, strength);
+    const Point scale = scaleOf(*state_.matrix);
+    screenQuad(effects.blurred, blurred, packed(glow->color(), 0xFFFFFF, state_.alpha),
                {glow->offsetX() * scale.x, glow->offsetY() * scale.y});
     screenQuad(effects.content, material(effects.content.texture.get()), plain);
 }
 
-Matrix Painter::maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const {
-    const DisplayObject::Effects& effects = *object.effects_;
-    const DisplayObject& mask = *effects.mask;
-    if (effects.maskSpace == MaskSpace::own) return mask.transformationMatrix().then(*state_.matrix);
-    if (mask.parent_ && mask.parent_ != object.parent_ && mask.stage_ && mask.stage_ == object.stage_) {
-        return mask.matrixTo(object.parent_).then(parentMatrix);
-    }
-    return mask.transformationMatrix().then(parentMatrix);
-}
-
-bool Painter::clipTo(const DisplayObject& mask, const Matrix& matrix) {
-    const auto* quad = dynamic_cast<const Quad*>(&mask);
+bool Painter::clipTo(const Mask& mask) {
+    const auto* quad = dynamic_cast<const Quad*>(&mask.shape);
     if (!quad || quad->texture() || quad->alpha() < 1 || (quad->effects_ && quad->effects_->mask))
         return false;
+    const Matrix& matrix = mask.matrix;
     const bool upright = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
     if (!upright) return false;
     const Rect area = quad->contentBounds(matrix, Extent::drawn);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "platform/core/geometry.h"
@@ -14,6 +15,8 @@
 // Inner side of the scene graph: only its own files include this.
 
 namespace platform {
+
+class GlowFilter;
 
 /// When things changed, counted in drawings: what was made at drawing n still holds if nothing changed after
 /// it. Each drawing takes two numbers: calm changes come before those that are to be seen at once.
@@ -91,6 +94,15 @@ private:
 
     using Picture = DisplayObject::Effects::Picture;
 
+    struct Mask {
+        DisplayObject& shape;
+        Matrix matrix;  // to the surface
+    };
+    struct Blurring {
+        Point amount;            // in pixels
+        const GlowFilter* glow;  // null for a plain blur
+    };
+
     void drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target);
     void draw(DisplayObject& object);
     void meshAt(const Mesh& mesh, const Matrix& m, Rgb tint);
@@ -98,10 +110,21 @@ private:
     void corners(const Mesh& mesh, const Matrix& m, Rgb tint);
     /// An object with an alpha, a blend mode or effects of its own.
     void drawBlended(DisplayObject& object, const Matrix& matrix);
+    /// An object's effects follow one another: its colours change, its mask cuts it, and what is left is
+    /// blurred or glows. New colours and a cut along an upright rectangle only need another style for its
+    /// parts; the rest needs a picture of the whole object.
     void drawWithEffects(DisplayObject& object);
-    Matrix maskMatrix(const DisplayObject& object, const Matrix& parentMatrix) const;
+    void recolor(const ColorMatrix& matrix);
+    void drawAsPicture(DisplayObject& object, const std::optional<Mask>& mask,
+                       const std::optional<Blurring>& blurring);
+    /// Leaves in the picture of the content only what the mask shows.
+    void cutContent(DisplayObject::Effects& effects);
+    /// The blurred content; for a glow, the content before it.
+    void drawBlurred(DisplayObject::Effects& effects, const Blurring& blurring);
+    std::optional<Mask> maskOf(const DisplayObject& object) const;
+    std::optional<Blurring> blurringOf(const Filter* filter) const;
     /// Cuts along a plain upright rectangle, which needs no picture; false for any other mask.
-    bool clipTo(const DisplayObject& mask, const Matrix& matrix);
+    bool clipTo(const Mask& mask);
     /// Brings `picture` up to date: the object drawn by itself with `matrix`.
     void render(Picture& picture, DisplayObject& object, Matrix matrix, const Rect& wanted);
     void blur(DisplayObject::Effects& effects, const Picture& content, Point blur);

@@ -162,6 +162,26 @@ TEST_CASE("Filters recolour, blur and light what they are on, parts and all") {
     CHECK(s.picture().at(38, 50) == none);
 }
 
+TEST_CASE("What a mask leaves of an object is blurred, and glows") {
+    const Scene s;
+    const auto box = s.add({20, 20, 60, 60}, 0xFF0000);
+    const auto alphaAt = [&](int x) { return s.picture().at(x, 50) >> 24; };
+    // Both leave the left half: a rectangle is cut without a picture of its own, any other mask with one.
+    const Ref<DisplayObject> masks[]{make<Quad>(30, 60), make<Image>(Texture::fromColor(30, 60, 0))};
+    for (const Ref<DisplayObject>& mask : masks) {
+        box->setMask(mask, MaskSpace::own);
+        box->setFilter(nullptr);
+        CHECK(alphaAt(48) == 255);
+        CHECK(alphaAt(52) == 0);
+        for (const Ref<Filter>& filter :
+             {Ref<Filter>(make<BlurFilter>(4, 0)), Ref<Filter>(make<GlowFilter>(0x0000FF, 3, 3))}) {
+            box->setFilter(filter);
+            CHECK(alphaAt(52) > 50);
+            CHECK(alphaAt(70) == 0);
+        }
+    }
+}
+
 TEST_CASE("Each kind of picture comes out right, and beside all others as it does alone") {
     const Scene s;
     constexpr Rgb ground = 0x804020, paint = 0x204080;
