@@ -9,7 +9,7 @@ namespace {
 
 // What a break costs the reader. A full line over a short one costs 0.3 more than two equal ones.
 constexpr double withinSentence = 0.3, afterComma = 0.15;
-constexpr double firstWordLeft = 1, lastWordLeft = 0.5, shortWordLeft = 0.1;
+constexpr double startLeft = 0.9, lastWordLeft = 0.5, shortWordLeft = 0.1;
 constexpr double numberParted = 3, signParted = 3;
 constexpr double anotherLine = 1.2, unwantedLine = 1e3, cutWord = 1e6;
 
@@ -56,8 +56,7 @@ double costOfBreak(std::u32string_view text, std::size_t blank) {
     if (endsSentence(text, blank)) return 0;
 
     double cost = isOneOf(before.back(), U",;:–—") ? afterComma : withinSentence;
-    const std::size_t start = blank - before.size(), end = blank + 1 + behind.size();
-    if (start > 0 && endsSentence(text, start - 1)) cost += firstWordLeft;
+    const std::size_t end = blank + 1 + behind.size();
     if (end < text.size() && endsSentence(text, end)) cost += lastWordLeft;
     if (before.size() <= shortWord) cost += shortWordLeft;
     // "18 stars", but "level 44 on the earth": the noun is no short word.
@@ -67,6 +66,19 @@ double costOfBreak(std::u32string_view text, std::size_t blank) {
     if (isNumber(before) && hasNounBehind(blank)) cost += numberParted;
     if (isNumber(behind) && !hasNounBehind(end)) cost += numberParted;
     return cost;
+}
+
+/// Whether the line ends with the first words of a sentence that begins behind another one: "It is late. I".
+bool leavesStartBehind(std::u32string_view text, std::size_t begin, std::size_t end) {
+    constexpr int fewWords = 3;
+    if (endsSentence(text, end)) return false;
+    std::size_t start = end;
+    for (int words = 0; words < fewWords; ++words) {
+        start -= wordBefore(text, start).size();
+        if (start <= begin) return false;
+        if (endsSentence(text, --start)) return true;
+    }
+    return false;
 }
 
 /// The cheapest way to a line that begins at some letter.
@@ -95,10 +107,11 @@ void breakParagraph(std::u32string_view text, std::size_t offset, double room, d
             if (width > room && end > begin + 1) break;
             const bool last = end == text.size(), whole = last || text[end] == U' ';
             const double fullness = width / room;
-            const double cost = ways[begin].cost + costOfLine + fullness * fullness +
-                                (last    ? 0
-                                 : whole ? costOfBreak(text, end)
-                                         : cutWord);
+            double cost = ways[begin].cost + costOfLine + fullness * fullness;
+            if (!whole) cost += cutWord;
+            if (whole && !last) {
+                cost += costOfBreak(text, end) + (leavesStartBehind(text, begin, end) ? startLeft : 0);
+            }
             Way& next = ways[last ? behind : whole ? end + 1 : end];
             if (cost < next.cost) next = {cost, {begin, end, width}};
         }

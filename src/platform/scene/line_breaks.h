@@ -24,7 +24,7 @@ enum class LineCount {
 };
 
 /// Breaks a text where a reader would pause: lines end with a sentence where they can, no sentence leaves its
-/// first word behind, a number stays with its noun, and lines are about equally long. `advance` tells the
+/// first words behind, a number stays with its noun, and lines are about equally long. `advance` tells the
 /// width of a letter.
 TextLines breakLines(std::u32string_view text, double room, LineCount count,
                      const std::function<double(char32_t)>& advance);

@@ -26,6 +26,7 @@ TEST_CASE("a text breaks where a reader would pause") {
         double room;
     } cases[] = {
         {"Они пели.|В пять утра.", 13},
+        {"King size.|And far from|the chicks!", 18},
         {"Come home with us.|Look, we have|built you a nest!", 18},
         {"Ich habe die besten|Zweige aufgehoben.|Denkst du,|was ich denke?", 19},
     };
