@@ -36,6 +36,16 @@ char32_t capital(char32_t c) {
 
 constexpr char32_t hardSpace = 0xA0;
 
+bool isFigure(char32_t c) { return c >= '0' && c <= '9'; }
+
+double widestFigure(const BitmapFont& font) {
+    double width = 0;
+    for (char32_t c = '0'; isFigure(c); ++c) {
+        if (const BitmapFont::Char* found = font.getChar(c)) width = std::max(width, found->xAdvance);
+    }
+    return width;
+}
+
 }  // namespace
 
 BitmapFont::BitmapFont(std::string name, double size, double lineHeight, double baseline)
@@ -167,7 +177,9 @@ bool TextField::compose(const std::u32string& codes, double shrink, LineCount co
         const BitmapFont::Char* found = font.getChar(code == hardSpace ? U' ' : code);
         return found ? found : font.getChar(capital(code));
     };
+    const double figureWidth = format_.evenFigures ? widestFigure(font) : 0;
     const auto advance = [&](char32_t code) {
+        if (figureWidth > 0 && isFigure(code)) return figureWidth * scale;
         if (const BitmapFont::Char* found = glyph(code)) return found->xAdvance * scale;
         return code == U' ' || code == hardSpace ? font.size() * 0.28 * scale : 0.0;
     };
@@ -197,7 +209,8 @@ bool TextField::compose(const std::u32string& codes, double shrink, LineCount co
         for (std::size_t i = line.begin; i < line.end; ++i) {
             const BitmapFont::Char* character = glyph(codes[i]);
             if (character && character->texture && codes[i] != U' ' && codes[i] != hardSpace) {
-                const Rect place{x + (character->xOffset + font.offsetX()) * scale,
+                const double aside = (advance(codes[i]) - character->xAdvance * scale) / 2;
+                const Rect place{x + aside + (character->xOffset + font.offsetX()) * scale,
                                  y + (character->yOffset + font.offsetY()) * scale,
                                  character->texture->width() * scale, character->texture->height() * scale};
                 layout.glyphs.push_back({character, place});

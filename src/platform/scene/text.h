@@ -68,7 +68,8 @@ struct TextFormat {
     bool italic = false;
     HorizontalAlign horizontalAlign = HorizontalAlign::center;
     VerticalAlign verticalAlign = VerticalAlign::center;
-    double leading = 0;  // added to the line height
+    double leading = 0;        // added to the line height
+    bool evenFigures = false;  // all as wide as the widest, for numbers that change in place
 
     bool operator==(const TextFormat&) const = default;
 };

@@ -67,6 +67,25 @@ TEST_CASE("Text is broken, set and measured") {
     BitmapFont::unregisterFont("Blocks_20");
 }
 
+TEST_CASE("Even figures keep a number in its place while it changes") {
+    const auto font = blocks("Dial_20");
+    const auto sheet = Texture::empty(64, 64);
+    for (char32_t c = '0'; c <= '9'; ++c)
+        font->addChar(c, {Texture::region(sheet, {0, 0, 4, 20}), 0, 0, c == '1' ? 4.0 : 10.0});
+    BitmapFont::registerFont(font);
+    TextFormat dial = format("Dial_20");
+    for (const bool even : {false, true}) {
+        CAPTURE(even);
+        dial.evenFigures = even;
+        const auto field = make<TextField>("A10", 100, 30, dial);
+        const auto other = make<TextField>("A00", 100, 30, dial);
+        CHECK((field->textBounds().x == other->textBounds().x) == even);
+        field->setText("11");
+        CHECK(field->textBounds().width == (even ? 14 : 8));  // each in the middle of its place
+    }
+    BitmapFont::unregisterFont("Dial_20");
+}
+
 TEST_CASE("Texts on the stage follow their font") {
     const auto renderer = make<Renderer>(nullptr, Rect{0, 0, 100, 100});
     renderer->start();
