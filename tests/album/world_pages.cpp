@@ -16,6 +16,14 @@ void withoutConsent(LocalState& state) { state.privacyConsentShowed = false; }
 
 void millRepaired(LocalState& state) { state.metaQuests = {"meta_7"}; }
 
+/// On all dials of the lobby, and on the badge of the discount.
+void longestTimes(LocalState& state) {
+    constexpr int day = 24 * 60 * 60;
+    state.unlimitLivesCount = 5 * day;
+    state.unlimitLivesTimeStamp = Player::firstDate;
+    state.discontTimeStamp = Player::firstDate + (2 * day - 60) * 1000LL;
+}
+
 /// A long loading: a short one is over before board and tip come.
 void loadForLong(Player& player) {
     screens::cover({});
@@ -39,6 +47,7 @@ Pages worldPages() {
         {"map-2", "MapMediator", {.level = 24, .online = true}},
         {"map-3", "MapMediator", {.level = 33}, {toMap(3)}},
         {"map-4", "LobbyGUI", {.level = 52, .lives = 2, .coins = 12'480, .feathers = 136}, {toMap(4)}},
+        {"map-dials", "LobbyGUI", {.level = 24, .also = longestTimes, .online = true}, {after(2)}},
         {"map-hint", "MapMediator", {.level = 8, .stars = 2}, {lookAt("chest"), "chest"}, 0.5},
         {"map-hint-bonus-level",
          "MapMediator",

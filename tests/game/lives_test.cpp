@@ -123,7 +123,7 @@ TEST_CASE("the dial shows what is counted, and stops with a full set") {
     CHECK(std::exchange(ticks, 0) > period - minute);
 
     player.idle(balloons.unLimitTime() - 100 * hour);
-    CHECK(balloons.dial() == "4\u00a0d\u00a04\u00a0h");
+    CHECK(balloons.dial() == "100:00:00");
     CHECK(ticks == 0);
 }
 

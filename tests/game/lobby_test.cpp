@@ -71,7 +71,7 @@ TEST_CASE("a discount has its badge for as long as it runs, and is announced whe
         player.wait(1);
     };
     grant(86400 + 2 * 3600 + 5 * 60 + 30);
-    CHECK(player.text("discount").starts_with("26:05:"));
+    CHECK(player.text("discount") == "1d 02h 05min");
     player.picture("lobby-map-offers");
     player.tap("discount");
     player.waitFor<ShopMediator>();
@@ -79,7 +79,7 @@ TEST_CASE("a discount has its badge for as long as it runs, and is announced whe
     player.waitFor<DiscountWindowMediator>();
 
     grant(10);
-    CHECK(player.text("discount").starts_with("00:0"));
+    CHECK(player.text("discount").starts_with("00h 00min 0"));
     player.idle(11);
     CHECK_FALSE(player.visible("discount"));
 }

@@ -98,10 +98,10 @@ TEST_CASE("the widgets of windows") {
         int ends = 0;
         showCountdown(window.part<tarvex::Text2D>("clock.txtTimer"), [&] { return left; },
                       {&window, [&] { ++ends; }});
-        CHECK(player.text("txtTimer") == "01:01");
+        CHECK(player.text("txtTimer") == "00:01:01");
         left = -3;
         player.wait(1);
-        CHECK(player.text("txtTimer") == "00:00");
+        CHECK(player.text("txtTimer") == "00:00:00");
         CHECK(ends == 1);
         player.facade.view.del<Sampler>();
     }

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/products/products.h"
 #include "game/httpProtocol/event_state.h"
@@ -80,6 +81,11 @@ public:
     std::string eventType() const;
     std::string character() const;
     int activeTime() const;
+    // The time left, as a dial shows it, and its parts.
+    std::string strTime() const { return dialText(activeTime()); }
+    std::string hoursTxt() const { return figures(activeTime() / 3600); }
+    std::string minutesTxt() const { return figures(activeTime() / 60 % 60); }
+    std::string secondsTxt() const { return figures(activeTime() % 60); }
 
     /// Best first; the player is among them.
     const std::vector<EventBotVO>& topVec() const { return top_; }

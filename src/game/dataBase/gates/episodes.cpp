@@ -6,7 +6,6 @@
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/messages/messages.h"
 #include "game/dataBase/progress/world.h"
-#include "game/dataBase/texts/amounts.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/offline_proxy.h"
@@ -167,7 +166,7 @@ int EpisodesProxy::dialSeconds() const {
     return static_cast<int>(std::max<std::int64_t>(goalTime_ - epochSeconds(), 0));
 }
 
-std::string EpisodesProxy::dial() const { return countdownText(dialSeconds()); }
+std::string EpisodesProxy::dial() const { return dialText(dialSeconds()); }
 
 void EpisodesProxy::setUnlock() {
     locked_ = false;

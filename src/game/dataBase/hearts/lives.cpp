@@ -1,9 +1,10 @@
 #include "game/dataBase/hearts/lives.h"
 
-#include "game/dataBase/texts/amounts.h"
+#include "game/dataBase/countdown.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
@@ -29,8 +30,11 @@ void LivesTicker::onSecond() {
     LocalState::Stock stock = lives_->stock();
     stock.catchUp(now);
     const int unlimited = stock.unlimitedTime(now), untilNext = stock.restoreTime(now);
-    const int counted = unlimited > 0 ? unlimited : untilNext;
-    show(counted > 0 ? countdownText(counted) : std::string());
+    if (unlimited > 0) {
+        show(dialText(unlimited));
+    } else {
+        show(untilNext > 0 ? tarvex::StringUtility::convertSeconds(untilNext) : std::string());
+    }
     if (stock.count > lives_->count()) return askForLife();
     if (unlimited == 0 && untilNext == 0) view().del(*this);
 }

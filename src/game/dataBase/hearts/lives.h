@@ -23,7 +23,8 @@ public:
     int unLimitTime() const;
     bool isUnLimit() const { return unLimitTime() > 0; }
     bool canPlay() const { return count_ > 0 || isUnLimit(); }
-    /// The time without limit, or until one comes back; empty while nothing is counted.
+    /// The time without limit ("48:00:00"), or until one comes back ("29:59"); empty while nothing is
+    /// counted.
     const std::string& dial() const { return dial_; }
 
 protected:

@@ -9,7 +9,6 @@
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/products/products.h"
-#include "game/dataBase/texts/amounts.h"
 
 namespace game {
 
@@ -39,7 +38,7 @@ public:
     std::string getMinutes(std::size_t chars) const { return getNumber(timeLeft() % 3600 / 60, chars); }
     std::string getSeconds(std::size_t chars) const { return getNumber(timeLeft() % 60, chars); }
     static std::string getNumber(int value, std::size_t chars) { return figures(value, chars); }
-    std::string dial() const { return countdownText(timeLeft()); }
+    std::string dial() const { return dialText(timeLeft()); }
 
 private:
     Countdown left_;

@@ -52,15 +52,6 @@ std::size_t pluralForm(long long count) {
     return last == 1 ? 0 : 1;
 }
 
-std::string countdownText(double seconds) {
-    const int left = seconds > 0 ? static_cast<int>(std::min(std::ceil(seconds), 999.0 * day)) : 0;
-    if (left >= 2 * day)
-        return withUnit(left / day, "d") + std::string(firmBlank) + withUnit(left % day / hour, "h");
-    char text[32];
-    std::snprintf(text, sizeof text, "%02d:%02d:%02d", left / hour, left % hour / minute, left % minute);
-    return left < hour ? text + 3 : text;
-}
-
 std::string minutesText(int minutes) {
     return minutes < 60 ? withUnit(minutes, "m") : withUnit(minutes / 60.0, "h");
 }

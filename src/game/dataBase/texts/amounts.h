@@ -17,8 +17,6 @@ std::string centsNumber(double number);
 /// Which of its forms a noun takes after a number. Russian has three, for 1, 2 and 5; the others have two.
 std::size_t pluralForm(long long count);
 
-/// A time left: "04:59" below an hour, "23:59:12" below two days, then "3 d 4 h".
-std::string countdownText(double seconds);
 /// A time won, or for sale: "30 min", "1.5 h".
 std::string minutesText(int minutes);
 /// How long a discount lasts, in whole minutes, hours or days: "1 h" for an hour and a half.

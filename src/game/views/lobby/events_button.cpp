@@ -8,8 +8,10 @@
 #include "game/views/splash_screen.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/clips.h"
+#include "game/views/widgets/texts.h"
 #include "game/views/windows/events/events_window.h"
 #include "tarvex/framework/base_notifications.h"
+#include "tarvex/framework/render/views/text.h"
 #include "tarvex/framework/windows/windows_manager.h"
 
 namespace game {
@@ -38,7 +40,7 @@ void EventsButton::onTick() {
     if (events.isActive()) {
         showEventHost(part("btnEvents.masters"), events.character());
         showLabel(part("btnEvents.emblem"), events.eventType());
-        setText("btnEvents.timerTxt", countdownText(events.activeTime()));
+        showTime(part<tarvex::Text2D>("btnEvents.timerTxt"), events.strTime());
         if (!std::exchange(events.sendFirstProgressEvent, true))
             sendAnalytics(TrackEvent::EVENT_DATA_PROGRESS);
     }

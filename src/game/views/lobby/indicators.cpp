@@ -12,6 +12,7 @@
 #include "game/views/mediators.h"
 #include "game/views/prizes.h"
 #include "game/views/widgets/texts.h"
+#include "tarvex/framework/render/views/text.h"
 
 namespace game {
 
@@ -65,7 +66,8 @@ void LivesIndicator::refresh() {
     const LivesProxy& lives = moon ? static_cast<LivesProxy&>(proxy<BalloonsProxy>()) : proxy<HeartsProxy>();
     const bool endless = lives.isUnLimit();
     setText("lifeCmp.lifes.txtLife", endless ? "∞" : std::to_string(lives.count()));
-    setText("txtTime", lives.isFull() && !endless ? localized("common_hearts_full") : lives.dial());
+    showTime(part<tarvex::Text2D>("txtTime"),
+             lives.isFull() && !endless ? localized("common_hearts_full") : lives.dial());
     cheerIfMore(part("lifeCmp.lifes"), shown_, lives.count());
     if (!lives.canPlay() && std::exchange(moon ? showMoonBanner_ : showBanner_, false))
         send(GameNotifications::OPEN_REMARKETING_WINDOW, RemarketingProxy::EVENT_LIFE_END);

@@ -37,7 +37,7 @@ void NewsIcons::refresh() {
 /// Over the maps each hangs where its letter says. On the planet the next continent is there: so they stand
 /// in a row between offers and discount.
 void NewsIcons::arrange() const {
-    constexpr platform::Point first{468, 803};
+    constexpr platform::Point first{464, 787};
     constexpr double pitch = 96;
     double row = 0;
     for (const auto& [alias, icon] : icons_) {

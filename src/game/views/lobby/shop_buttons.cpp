@@ -13,12 +13,27 @@
 #include "game/views/windows/discount/discount_window.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/render/views/sequence.h"
+#include "tarvex/framework/render/views/text.h"
 #include "tarvex/framework/windows/windows_manager.h"
 
 namespace game {
 
 using platform::make;
 using tarvex::WindowsCommands;
+
+namespace {
+
+/// "1d 02h 05min", and on the last day "02h 05min 09s".
+std::string timeLeft(const DiscountProxy& discount) {
+    const auto with = [](const std::string& number, const char* unit) {
+        return number + localized(std::string("window_daily_bonus_day_") + unit);
+    };
+    const std::string middle = with(discount.hoursTxt(), "h") + ' ' + with(discount.minutesTxt(), "m");
+    return discount.daysTxt() == "0" ? middle + ' ' + with(discount.secondsTxt(), "s")
+                                     : with(discount.daysTxt(), "d") + ' ' + middle;
+}
+
+}  // namespace
 
 OfferIcons::OfferIcons(LobbyGUI& gui)
     : LobbyPiece(gui),
@@ -57,7 +72,7 @@ DiscountBadge::DiscountBadge(LobbyGUI& gui) : LobbyPiece(gui) {
 
 void DiscountBadge::onTick() {
     const DiscountProxy& discount = proxy<DiscountProxy>();
-    setText("discount.d_timer.text", countdownText(discount.activeTime()));
+    showTime(part<tarvex::Text2D>("discount.d_timer.text"), timeLeft(discount));
     show("discount", discount.isActive());
 }
 

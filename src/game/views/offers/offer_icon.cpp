@@ -52,7 +52,7 @@ void OfferIconController::updateTexts() {
 void OfferIconController::updateTimers() {
     const auto shown = offer();
     if (!shown || !shown->isRunning()) return hideIcon();
-    icon_->child<Text2D>("timerTxt").setText(shown->time.dial());
+    showTime(icon_->child<Text2D>("timerTxt"), shown->time.dial());
 }
 
 std::string OfferIconController::offerAlias() const { return offer() ? offer()->clientAlias : ""; }

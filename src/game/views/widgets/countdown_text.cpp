@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "game/dataBase/countdown.h"
 #include "game/views/widgets/texts.h"
 #include "tarvex/framework/render/views/text.h"
 
@@ -26,7 +27,7 @@ private:
     }
     void write(double left) {
         shown_ = left;
-        view<tarvex::Text2D>()->setText(countdownText(left));
+        showTime(*view<tarvex::Text2D>(), dialText(static_cast<int>(left)));
     }
 
     std::function<double()> secondsLeft_;

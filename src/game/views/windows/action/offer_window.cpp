@@ -101,7 +101,7 @@ void OfferWindowMediator::updateTexts() {
 void OfferWindowMediator::updateTimers() {
     const auto offer = offerData();
     if (!offer || !offer->isRunning()) return close();
-    setText("timerPanel.dial.txtDial", offer->time.dial());
+    showTime(part<tarvex::Text2D>("timerPanel.dial.txtDial"), offer->time.dial());
 }
 
 }  // namespace game

@@ -71,7 +71,7 @@ void Puzzle2Mediator::refresh() {
     setVisible("past", !showsOwnEpisode());
     setVisible("advertising", saving > 0);
     setText("live.txtDescription", missingText("puzzle_02_window_description"));
-    setText("live.txtTimer", gate().dial());
+    showTime(part<tarvex::Text2D>("live.txtTimer"), gate().dial());
     setText("get.btnGet.txtGet", localized("puzzle_02_window_get", {gate().price()}));
     setText("advertising.time", "-" + minutesText(static_cast<int>(saving / 60)));
 }

@@ -132,7 +132,8 @@ void OutOfBubblesMediator::showLives() const {
     const LivesProxy& lives = level().lives();
     const bool counting = lives.isUnLimit() || (lives.restoreTimeout() > 0 && !lives.dial().empty());
     setText("playerLifes.txtPlayerLifes", lives.isUnLimit() ? "∞" : std::to_string(lives.count()));
-    setText("timer.txtTimer", counting ? lives.dial() : localized("common_hearts_full"));
+    showTime(part<tarvex::Text2D>("timer.txtTimer"),
+             counting ? lives.dial() : localized("common_hearts_full"));
 }
 
 bool OutOfBubblesMediator::isPaying() const { return pack_ && pack_->isPaying(); }

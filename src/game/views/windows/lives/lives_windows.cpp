@@ -14,6 +14,7 @@
 #include "game/screens.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/windows/ask/ask_window.h"
+#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
@@ -100,7 +101,8 @@ void showStock(const LivesWindow& window) {
     window.setVisible("btnBuyFull", !lives.isFull());
     window.setVisible("txtFull", lives.isFull());
     window.setVisible("next", seconds > 0 && !lives.isUnLimit());
-    window.setText("next.txtNext", localized(window.stall().nextKey, {countdownText(seconds)}));
+    showTime(window.part<tarvex::Text2D>("next.txtNext"),
+             localized(window.stall().nextKey, {tarvex::StringUtility::convertSeconds(seconds)}));
 }
 
 void writeStall(const LivesWindow& window) {

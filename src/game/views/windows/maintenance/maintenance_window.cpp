@@ -34,7 +34,9 @@ void TehWorksMediator::onSecond() {
     if (!dial_.running()) close();
 }
 
-void TehWorksMediator::showDial() { setText("panel.txtDial", countdownText(dial_.seconds())); }
+void TehWorksMediator::showDial() {
+    showTime(part<tarvex::Text2D>("panel.txtDial"), TehWorksProxy::formatTime(dial_.seconds()));
+}
 
 void TehWorksMediator::dismiss() {
     notice().resetTehWorksTime();

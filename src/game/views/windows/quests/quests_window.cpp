@@ -152,8 +152,8 @@ void QuestsWindowMediator::showTask(Composition2D& view, DQTaskVO& task) {
 void QuestsWindowMediator::showTimeAndButtons(Composition2D& view, const DQTaskVO& task) {
     view.child("iconTime").setVisible(task.isTimerOn);
     view.child("txtTimer").setVisible(task.isTimerOn);
-    view.child<Text2D>("txtTimer").setText(countdownText(task.timer.seconds()));
-    view.child<Text2D>("wait.txtTimerNext").setText(countdownText(task.cooldown.seconds()));
+    showTime(view.child<Text2D>("txtTimer"), dialText(task.timer.seconds()));
+    showTime(view.child<Text2D>("wait.txtTimerNext"), dialText(task.cooldown.seconds()));
 
     const OfflineProxy& state = OfflineProxy::get();
     const bool free = quests().reroll() == 0;
