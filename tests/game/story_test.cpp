@@ -240,7 +240,7 @@ TEST_CASE("broken news are left out, and an item without its picture can still b
         7, null, {"alias": "bare"}, {"alias": "odd", "config": []}, {"config": {"icon": {"position": {}}}},
         {"alias": "poor", "seconds": 9, "config": {"icon": {"position": {}, "commands": [{}, 3]},
             "options": [5, {"mediators": [{"mediatorClass": "a.Juggler"}, {}], "levelState": 1}]}}]})");
-    CHECK(player.proxy<NewsProxy>().newsList().size() == 1);
+    CHECK(player.proxy<NewsProxy>().fillNewsList().size() == 1);
     CHECK(player.logged("\"bare\" is not whole"));
     openWindow<NewsMediator>("poor");
     player.waitFor<NewsMediator>();
@@ -275,7 +275,7 @@ TEST_CASE("a letter of news does not wait for a screen that the game does not ha
     player.facade.view.del<NewsManager>();
     refill<NewsProxy>(player, R"({"news": [{"alias": "new", "seconds": 9, "config": {"icon": {"position": {}},
         "options": [{"mediators": [{"mediatorClass": "a.Juggler"}, {"mediatorClass": "a::FortuneMediator"}]}]}}]})");
-    CHECK(player.proxy<NewsProxy>().newsList()[0].conditions[0].mediators ==
+    CHECK(player.proxy<NewsProxy>().fillNewsList()[0].conditions[0].mediators ==
           std::vector<std::string>{"FortuneMediator"});
     CHECK(player.logged("\"a.Juggler\""));
 }

@@ -13,6 +13,7 @@ namespace game {
 struct NewsShowCondition {
     static constexpr std::string_view MEDIATORS_BEFORE_NOTIFIES = "mediators before first notification";
     static constexpr std::string_view MEDIATORS_AFTER_NOTIFIES = "mediators after all notifications";
+    static constexpr std::string_view DOESNT_METTER = "doesn't metter";  // like any other word
 
     void notificationSent(std::string_view name);
     /// By the name of its class.
@@ -63,7 +64,7 @@ public:
     void updateData(const platform::Value& data);
 
     /// By priority.
-    std::vector<NewsData>& newsList() { return news_; }
+    std::vector<NewsData>& fillNewsList() { return news_; }
     /// An alias without an item is an error.
     const NewsData& getNewsData(std::string_view alias) const;
 

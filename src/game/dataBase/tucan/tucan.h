@@ -29,6 +29,8 @@ public:
     /// The last visible one of that episode; null when it has none.
     const TucanData* tucanOf(std::string_view aliasEpisode) const;
 
+    /// The levels whose toucan has given his gift.
+    const std::vector<std::string>& vectorOpenedTucans() const { return opened_; }
     bool isOpened(std::string_view levelAlias) const;
     void saveOpenedTucansClient(std::string_view levelAlias) { opened_.emplace_back(levelAlias); }
 

@@ -20,6 +20,12 @@ struct TutorialType {
     // These two are never shown. They mark how far the player has come.
     static constexpr std::string_view TYPE_PRE_START_LEVEL = "preStartLevel";
     static constexpr std::string_view TYPE_FINISH_LEVEL = "finishLevel";
+    // These only tell readers of the data where a step comes: the screens ask for it by its alias.
+    static constexpr std::string_view TYPE_IN_GAME = "inGame";
+    static constexpr std::string_view TYPE_RECEIVE_PUZZLE = "receivePuzzle";
+    static constexpr std::string_view TYPE_ENTER_LOBBY_GUI = "enterLobbyGUI";
+    static constexpr std::string_view TYPE_PLELOADER = "pleloader";
+    static constexpr std::string_view TYPE_POLICY = "policy";
 };
 
 struct TutorialStepData {

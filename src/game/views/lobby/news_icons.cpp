@@ -23,7 +23,7 @@ bool isPutAway(const NewsData& item) {
 }  // namespace
 
 void NewsIcons::refresh() {
-    for (const NewsData& item : proxy<NewsProxy>().newsList()) {
+    for (const NewsData& item : proxy<NewsProxy>().fillNewsList()) {
         if (item.icoReference.empty() || !item.isPossible() || isPutAway(item) ||
             !icons_.try_emplace(item.alias).second)
             continue;

@@ -35,7 +35,7 @@ private:
         std::vector<std::string> showLess;
     };
 
-    std::vector<NewsData>& allNews() const { return model().get<NewsProxy>()->newsList(); }
+    std::vector<NewsData>& allNews() const { return model().get<NewsProxy>()->fillNewsList(); }
     void onAwaited(const platform::Notification& notification);
     void onMediatorRegistered(const platform::Notification& notification);
     void onMediatorDeleted(const platform::Notification& notification);
