@@ -332,41 +332,98 @@ TEST_CASE("a purchase outlives a reload of the game, and comes when the server i
     player.waitUntil([&] { return player.proxy<PlayerProxy>().coins() == 300; }, 40);
 }
 
-TEST_CASE("on a hosting page the page is asked for the money, and the server for what the player has then") {
-    Player player(shopper());
-    player.facade.control.del<BuyBankItemMobileCommand>();
-    player.facade.control.del<MobilePaymentCommand>();
-    player.facade.control.reg<BuyBankItemCommand>(GameNotifications::BUY_BANK_ITEM);
-    platform::Ref<PaymentParams> asked;
-    player.facade.addListener(
-        PaymentParams::SEND_PAYMENT,
-        platform::Callback<const platform::Notification&>::unowned(
-            [&](const platform::Notification& sent) { asked = sent.body<PaymentParams>(); }));
+namespace {
 
+/// The money is taken by a page that hosts the game. Only the test plays it.
+struct PaidOnPage {
+    explicit PaidOnPage(Player& player) {
+        player.facade.control.del<BuyBankItemMobileCommand>();
+        player.facade.control.del<MobilePaymentCommand>();
+        player.facade.control.reg<BuyBankItemCommand>(GameNotifications::BUY_BANK_ITEM);
+        player.facade.addListener(
+            PaymentParams::SEND_PAYMENT,
+            platform::Callback<const platform::Notification&>::unowned(
+                [this](const platform::Notification& sent) { asked = sent.body<PaymentParams>(); }));
+    }
+    void answer(std::string_view result) const { asked->callback(Value::object({{"type", result}})); }
+
+    platform::Ref<PaymentParams> asked;
+};
+
+Saved visitor() {
+    return {.level = 5, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true};
+}
+
+}  // namespace
+
+TEST_CASE("what is paid for on a hosting page comes once, and is thanked for when it has come") {
+    struct Case {
+        const char* name;
+        int lostAnswers;
+        bool isClosed;
+    };
+    for (const Case& one : {Case{"at once", 0, false}, Case{"after seven questions", 14, false},
+                            Case{"after a lost answer and a kill", 2, true}}) {
+        CAPTURE(one.name);
+        Player player(visitor());
+        player.expectError("request: ");
+        const PaidOnPage page(player);
+        if (one.lostAnswers > 0) player.outside.fault("myStatus", "dropAfter", one.lostAnswers);
+
+        const Purchase paid(player);
+        CHECK(page.asked->code == "bank;zq_bank_group_2;bank;pack");
+        CHECK(page.asked->imageURL.ends_with("iteminfo?group=bank&alias=zq_bank_group_2"));
+        page.answer(PaymentResult::SUCCEEDED);
+        CHECK(paid.ends == std::vector{true});
+        player.wait(6);
+        const bool hasCome = one.lostAnswers == 0;
+        CHECK(player.state().coins == (hasCome ? 200 : 100));
+        CHECK(player.sees<PurchaseSuccessMediator>() == hasCome);
+        CHECK(player.reads("still being checked") != hasCome);
+
+        if (one.isClosed) player.killAndRestart();
+        player.waitUntil([&] { return player.state().coins == 200; }, 120);
+        CHECK(player.proxy<PlayerProxy>().coins() == 200);
+        CHECK(pendingFiles() == 0);
+        player.killAndRestart();
+        player.wait(15);
+        CHECK(player.state().coins == 200);
+        CHECK(player.outside.received("myStatus").back()["paymentId"] == "bank;zq_bank_group_2");
+    }
+}
+
+TEST_CASE("a page that takes no money gives nothing") {
+    Player player(visitor());
+    const PaidOnPage page(player);
     const Purchase declined(player);
-    CHECK(asked->code == "bank;zq_bank_group_2;bank;pack");
-    CHECK(asked->imageURL.ends_with("iteminfo?group=bank&alias=zq_bank_group_2"));
-    asked->callback(Value::object({{"type", "PAYMENT_ERROR"}}));
+    page.answer("PAYMENT_ERROR");
     CHECK(declined.ends == std::vector{false});
     player.tap("btnContinue");
+    CHECK(pendingFiles() == 0);
+}
 
-    player.state().addItem({"Frog_Bubble", 7});
-    player.expectError("The connection was closed");
-    player.outside.fault("myStatus", "dropAfter");
-    const Purchase paid(player);
-    asked->callback(Value::object({{"type", PaymentResult::SUCCEEDED}}));
-    player.waitFor<PurchaseSuccessMediator>();
-    CHECK(player.proxy<PlayerProxy>().coins() == 100);
+TEST_CASE(
+    "what the server has given with a page's payment comes on top of what was won and spent meanwhile") {
+    Player player(visitor());
+    player.state().addItem({"Frog_Bubble", 5});
+    player.facade.send(GameNotifications::SEND_OFFLINE_PROGRESS);
+    player.wait(1);
+    const PaidOnPage page(player);
+    for (int spent = 0; spent < 3; ++spent) player.state().delOneItem("Frog_Bubble");
+    player.state().coins += 40;
     player.outside.answerWith("myStatus", platform::parseJson(R"({"coins": 200, "moon": {"unlim": 60},
-        "items": [{"alias": "Frog_Bubble", "count": 1}, {"alias": "Panda_bubble", "count": 30}]})"));
-    player.waitUntil([&] { return !paid.ends.empty(); }, 40);
-    CHECK(paid.ends == std::vector{true});
-    CHECK(player.proxy<PlayerProxy>().coins() == 200);
-    CHECK(player.proxy<BalloonsProxy>().unLimitTime() > 0);
-    // They stay his, and he loses nothing that the server has not heard of.
-    CHECK(player.state().coins == 200);
-    CHECK(player.state().stockOf("Frog_Bubble") >= 7);
-    CHECK(player.state().stockOf("Panda_bubble") == 30);
+        "items": [{"alias": "Frog_Bubble", "count": 6}, {"alias": "Panda_bubble", "count": 30}]})"));
+    const Purchase paid(player);
+    page.answer(PaymentResult::SUCCEEDED);
+    player.waitFor<PurchaseSuccessMediator>();
+    player.wait(1);
+    for (int start = 0; start < 2; ++start) {
+        CHECK(player.proxy<PlayerProxy>().coins() == 240);
+        CHECK(player.state().stockOf("Frog_Bubble") == 3);
+        CHECK(player.state().stockOf("Panda_bubble") == 30);
+        CHECK(player.proxy<BalloonsProxy>().unLimitTime() > 0);
+        player.killAndRestart();
+    }
 }
 
 TEST_CASE("goods that cannot be saved keep their purchase waiting, and come once") {

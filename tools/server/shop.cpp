@@ -24,7 +24,7 @@ Value paymentMobile(Call& call) {
     return Value::object();
 }
 
-/// No page sells anything here, so there is never anything new.
+/// The game knows the goods of a page's payment, and there is never anything else.
 Value myStatus(Call&) { return Value::object(); }
 
 struct Turn {

@@ -201,6 +201,34 @@ void forgetPush(LocalState& state, TimeStamp number) {
     }
 }
 
+void takeGiven(const Value& told, const LocalState& before, LocalState& state, TimeStamp now) {
+    const Value heard = state.pushes.size() > 0 ? state.pushes.at(0)["goods"] : goodsOf(before, now);
+    const auto missing = [](const Value& servers, const Value& its, int bought) {
+        return std::max(static_cast<int>(figureOf(servers) - figureOf(its)) - bought, 0);
+    };
+    Value known = Value::object();
+    for (const auto& [good, field] :
+         {std::pair{"feather", &LocalState::feather}, {"fortuna_spins", &LocalState::fortunaSpins}}) {
+        if (!told[good].isNumber()) continue;
+        state.*field += missing(told[good], heard[good], state.*field - before.*field);
+        known.set(good, told[good]);
+    }
+    Value items = heard["items"];
+    for (const Value& item : told["items"].items()) {
+        const std::string alias = item.text("alias");
+        if (alias.empty()) continue;
+        const int bought = state.stockOf(alias) - before.stockOf(alias);
+        if (const int more = missing(item["count"], items[alias], bought); more > 0)
+            state.addItem({alias, more});
+        items.set(alias, item["count"]);
+        known.set("items", items);
+    }
+    // The next login must not count them once more.
+    for (std::size_t i = 0; i < state.pushes.size(); ++i) {
+        for (const auto& [good, count] : known.fields()) state.pushes.edit(i).edit("goods").set(good, count);
+    }
+}
+
 void mergeGoods(const Value& login, LocalState server, LocalState& state, TimeStamp now) {
     const Value heard = heardGoods(login, state, now), mine = goodsOf(state, now);
     const auto isUnchanged = [&](std::string_view good) {

@@ -19,6 +19,10 @@ void forgetPush(LocalState& state, TimeStamp number);
 /// by what he has gained and lost alone.
 void growToldSets(LocalState& state, TimeStamp now);
 
+/// Between two logins the server has told what he has. What it has given since the last push comes on top of
+/// what he has here; of that the state has already got what it holds more than `before`.
+void takeGiven(const platform::Value& told, const LocalState& before, LocalState& state, TimeStamp now);
+
 /// Merges the goods of a login answer into the state; `server` is the state with all of them taken over. From
 /// then on no push is in doubt.
 void mergeGoods(const platform::Value& login, LocalState server, LocalState& state, TimeStamp now);

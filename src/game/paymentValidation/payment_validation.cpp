@@ -11,12 +11,14 @@
 #include "game/filelog/log_folder.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/session.h"
 #include "game/httpProtocol/requests/shop.h"
 #include "game/httpProtocol/rewards.h"
 #include "game/screens.h"
 #include "game/services/in_app_billing_manager.h"
+#include "platform/app/timers.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -52,7 +54,8 @@ bool isWhole(const PurchaseRecord& record) { return !record.itemId.empty() && !r
 std::optional<PendingPurchase> read(const Path& file) {
     const auto bytes = Files::read(file);
     const Value content = bytes ? platform::parseJson(platform::textOf(*bytes)) : Value();
-    PendingPurchase purchase{file, PurchaseRecord::from(content["data"]), content.number("price")};
+    PendingPurchase purchase{file, PurchaseRecord::from(content["data"]), content.number("price"),
+                             content.text("paymentId")};
     if (isWhole(purchase.record)) return purchase;
     log::warning("The pending purchase ", file.filename().string(), " cannot be read. It is kept.");
     return std::nullopt;
@@ -61,9 +64,10 @@ std::optional<PendingPurchase> read(const Path& file) {
 }  // namespace
 
 bool PaymentValidationProxy::writePaymentDataInLog(const PurchaseRecord& data, double price,
-                                                   std::optional<double> time) {
-    const Value content =
+                                                   std::optional<double> time, std::string_view paymentId) {
+    Value content =
         Value::object({{"data", data.toValue()}, {"price", price}, {"time", time ? Value(*time) : nullptr}});
+    if (!paymentId.empty()) content.set("paymentId", paymentId);
     return Files::replace(unusedFile(), platform::bytesOf(platform::toJson(content)));
 }
 
@@ -100,7 +104,7 @@ class SavePaymentDataCommand final : public platform::Command {
         auto& pending = *model().get<PaymentValidationProxy>();
         const PurchaseRecord& record = payment->purchaseRespond;
         if (!pending.knows(record) &&
-            pending.writePaymentDataInLog(record, payment->paymentPrice, payment->time))
+            pending.writePaymentDataInLog(record, payment->paymentPrice, payment->time, payment->paymentId))
             buySmart(payment->paymentPrice, record.itemId);
         complete();
     }
@@ -166,6 +170,8 @@ class ValidationPaymentCommand final : public platform::Command {
             waiting_.pop_back();
             if (state.isCredited(purchase_.record.identity())) {
                 forgetOnceSaved();
+            } else if (purchase_.isFromPage()) {
+                return askForPage();
             } else if (state.storeEntry(purchase_.record.itemId).isAbsent()) {
                 log::error("Nothing is known of the bought item ", purchase_.record.itemId, ". It is kept.");
             } else {
@@ -188,6 +194,18 @@ class ValidationPaymentCommand final : public platform::Command {
              .onFailure = {this, &ValidationPaymentCommand::putOff}});
     }
 
+    /// The page's network has told the server of the payment.
+    void askForPage() {
+        if (!hasMergedLogin()) return putOff();  // the server does not know yet who asks
+        Value order = RequestStatus::prepareRequestData(sessionKey(), purchase_.paymentId);
+        order.set("store_id", purchase_.record.itemId);
+        order.set("order_id", purchase_.record.orderId);
+        sendRequest<RequestStatus>({.data = order,
+                                    .server = true,
+                                    .onAnswer = {this, &ValidationPaymentCommand::onVerdict},
+                                    .onFailure = {this, &ValidationPaymentCommand::putOff}});
+    }
+
     void onVerdict(const Value& answer) {
         pending().isAwaited_ = false;
         platform::guarded("purchase", [&] {
@@ -202,10 +220,13 @@ class ValidationPaymentCommand final : public platform::Command {
     void deliver(const Value& clientState) const {
         const PurchaseRecord& record = purchase_.record;
         forgetOnceSaved();
-        sendAnalytics(TrackEvent::REAL_BUY, Value::object({{"itemId", record.itemId},
-                                                           {"orderId", record.orderId},
-                                                           {"price", purchase_.price}}));
-        transferData(clientState, RequestPaymentMobile::NAME);
+        if (!purchase_.isFromPage()) {  // there it was reported with its place, as soon as it was paid
+            sendAnalytics(TrackEvent::REAL_BUY, Value::object({{"itemId", record.itemId},
+                                                               {"orderId", record.orderId},
+                                                               {"price", purchase_.price}}));
+        }
+        transferData(clientState,
+                     purchase_.isFromPage() ? GameNotifications::AUTH : RequestPaymentMobile::NAME);
         send(GameNotifications::OFFERS_REMOVE, record.itemId);
         send(GameNotifications::SEND_OFFLINE_PROGRESS);
         screens::openPurchaseSuccess(readRewards(OfflineProxy::get().storeEntry(record.itemId)["rewards"]),
@@ -222,6 +243,8 @@ class ValidationPaymentCommand final : public platform::Command {
 
     void putOff() {
         if (!pending().validateAgain_) tellOfDelay();
+        waiting_.push_back(purchase_);
+        if (std::ranges::any_of(waiting_, &PendingPurchase::isFromPage)) pending().askAgain();
         endRun();
     }
 
@@ -237,6 +260,15 @@ class ValidationPaymentCommand final : public platform::Command {
     std::vector<PendingPurchase> waiting_;
     PendingPurchase purchase_;
 };
+
+void PaymentValidationProxy::askAgain() {
+    constexpr double afterMs = 10'000;
+    if (std::exchange(asksAgain_, true)) return;
+    platform::Timers::after(afterMs, {this, [this] {
+                                          asksAgain_ = false;
+                                          send(GameNotifications::VALIDATION_PAYMENT_INFO);
+                                      }});
+}
 
 void PaymentValidationProxy::onRegister() {
     std::error_code none;

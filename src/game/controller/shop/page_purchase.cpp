@@ -2,20 +2,19 @@
 
 #include "game/callers.h"
 #include "game/dataBase/analytics/track_event.h"
-#include "game/dataBase/ask.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/offers/offers.h"
-#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/game_notifications.h"
-#include "game/httpProtocol/connection.h"
-#include "game/httpProtocol/requests/shop.h"
+#include "game/paymentValidation/payment_validation.h"
 #include "game/screens.h"
 #include "game/social/page_picture.h"
 #include "game/social/social_commands.h"
 #include "platform/app/timers.h"
+#include "platform/core/clock.h"
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
@@ -27,9 +26,6 @@ namespace {
 
 /// The network tells the game server of a payment a little later than it tells the game.
 constexpr double serverLagMs = 2000;
-/// A lost answer must not cost the player what he has paid for.
-constexpr double askAgainMs = 10'000;
-constexpr int mostQuestions = 6;
 
 /// "offer;spring;b1" → "group=offer&alias=spring&btn=b1"
 std::string itemQuery(std::string alias) {
@@ -87,34 +83,23 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
         if (event.value().integer("requestId") > 0) complete();
         return;
     }
-    report_->expandInfo(BuyInfo::TRANSACTION_ID, event.value()["additional"].text("orderId", "00000000000"));
-    send(GameNotifications::OFFERS_REMOVE, order_->iBankItem->storeId());
-    Timers::after(serverLagMs, {this, [this] { screens::openPurchaseSuccess(order_->iBankItem->receive); }});
-    Timers::after(serverLagMs * (model().get<tarvex::AppProxy>()->isFB() ? 2 : 1),
-                  {this, &BuyBankItemCommand::askStatus});
-}
-
-void BuyBankItemCommand::askStatus() {
-    ++questions_;
-    // The local rule knows of no payment.
-    if (!ConnectionObserver::isOnline()) return onStatusLost();
-    ask(platform::classOf<RequestStatus>(), GameNotifications::AUTH,
-        {.data = RequestStatus::prepareRequestData(model().get<PlayerProxy>()->authKey(),
-                                                   order_->iBankItem->alias),
-         .server = true,
-         .onAnswer = {this, &BuyBankItemCommand::report},
-         .onFailure = {this, &BuyBankItemCommand::onStatusLost}});
-}
-
-void BuyBankItemCommand::onStatusLost() {
-    if (questions_ == mostQuestions) return report();
-    Timers::after(askAgainMs, {this, &BuyBankItemCommand::askStatus});
-}
-
-void BuyBankItemCommand::report() {
+    const BankItemData& item = *order_->iBankItem;
+    const std::string orderId = event.value()["additional"].text("orderId");
+    report_->expandInfo(BuyInfo::TRANSACTION_ID, orderId.empty() ? "00000000000" : orderId);
     sendAnalytics(TrackEvent::BUY, report_);
+    send(GameNotifications::OFFERS_REMOVE, item.storeId());
+    const std::string known = orderId.empty() ? tarvex::GloballyUniqueIdentifier::create() : orderId;
+    send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
+         make<PaymentVO>(platform::PurchaseRecord{item.storeId(), known, {}, platform::Clock::epochMs()},
+                         item.spent.count, std::nullopt, item.alias));
     endHandle(order_->iProgress, PaymentResult::SUCCEEDED);
-    complete();
+    // The goods, and the thanks for them, come with the server's answer.
+    Timers::after(serverLagMs * (model().get<tarvex::AppProxy>()->isFB() ? 2 : 1),
+                  {this, [this] {
+                       send(GameNotifications::VALIDATION_PAYMENT_INFO, {},
+                            PaymentValidationProxy::JUST_PAID);
+                       complete();
+                   }});
 }
 
 CurrencyConverter::CurrencyConverter(const tarvex::AppProxy& app, const Value& objCurrency) {

@@ -6,8 +6,9 @@
 #include "game/controller/shop/store_purchase.h"
 #include "game/dataBase/analytics/buy_info.h"
 
-// Paying on a hosting web page, where the page's network takes the money and the game server gives the goods.
-// There this command stands on "BuyBankItem" in the place of the store's.
+// Paying on a hosting web page, where the page's network takes the money, and tells the game server of it.
+// There this command stands on "BuyBankItem" in the place of the store's. The goods come by the same way as
+// the store's: game/paymentValidation.
 
 namespace tarvex {
 class AppProxy;
@@ -23,14 +24,10 @@ private:
     std::string shownName(const std::string& code) const;
     /// The page's event: {"type", "additional": {"orderId"}}.
     void onOutcome(const platform::Body& event);
-    void askStatus();
-    void onStatusLost();
-    void report();
 
     platform::Ref<BuyBankItemVO> order_;
     /// Begun at once, while the windows that it names as its place are still there.
     platform::Ref<BuyInfo> report_;
-    int questions_ = 0;
 };
 
 /// Turns the catalogue's dollars into the money of the page's user.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
 #include "platform/core/clock.h"
@@ -98,49 +99,40 @@ Value RequestStatus::prepareRequestData(std::string_view authKey, std::string_vi
     return Value::object({{"key", authKey}, {"paymentId", paymentId}});
 }
 
-namespace {
-
-/// Takes what the server has more of. A payment takes nothing away, and the server may not have heard yet
-/// what the player has won since.
-void takeBought(const Value& told, LocalState& state) {
+Value RequestStatus::response(const Value& answer) {
+    if (!answer.isObject() || answer.has(ERROR)) return answer;
+    OfflineProxy& local = OfflineProxy::get();
+    const LocalState before = local;
     const TimeStamp now = platform::Clock::epochMs();
+    const Value bought = platform::make<RequestPaymentMobileOffline>()->loadData(requestData());
+    takeGiven(answer, before, local, now);
+    // No push tells the server of coins, so its own count is asked only where the catalogue knows no goods.
+    if (!bought.isObject()) local.coins = std::max(local.coins, answer.integer("coins"));
     const auto lengthen = [now](LocalState::Stock stock, double seconds) {
         stock.catchUp(now);
         if (seconds <= stock.unlimited) return;
         stock.unlimited = seconds;
         stock.unlimitedTimeStamp = now;
     };
-    state.coins = std::max(state.coins, told.integer("coins"));
-    for (const Value& item : told["items"].items()) {
-        const std::string alias = item.text("alias");
-        const int more = item.integer("count") - state.stockOf(alias);
-        if (more > 0 && !alias.empty()) state.addItem({alias, more});
+    lengthen(local.earth(), answer.number("unlimit_life"));
+    lengthen(local.moon(), answer["moon"].number("unlim"));
+
+    // The proxies hear what the player has here now.
+    Value totals = Value::object(
+        {{"coins", local.coins},
+         {"feather", local.feather},
+         {"fortuna_spins", local.fortunaSpins},
+         {"items", toValue(local.items)},
+         {"life", local.lives},
+         {"unlimit_life", local.earth().unlimitedTime(now)},
+         {"moon",
+          Value::object({{"lives", local.balloons}, {"unlimit_life", local.moon().unlimitedTime(now)}})}});
+    for (const Value& news : {answer, bought[SrvReward::REWARDS]}) {
+        if (news.has("discount_bank")) totals.set("discount_bank", news["discount_bank"]);
     }
-    lengthen(state.earth(), told.number("unlimit_life"));
-    lengthen(state.moon(), told["moon"].number("unlim"));
-}
-
-}  // namespace
-
-Value RequestStatus::response(const Value& answer) {
-    if (!answer.isObject() || answer.has(ERROR)) return answer;
-    OfflineProxy& local = OfflineProxy::get();
-    takeBought(answer, local);
-    local.save();
-
-    Value totals = answer;
-    if (answer.has("coins")) totals.set("coins", local.coins);
-    if (answer.has("items")) totals.set("items", toValue(local.items));
-    totals.set("bank", answer[SrvReward::REWARDS]["bank"]["active"]);
-    Value state = SrvReward::readRewards(Value::object({{SrvReward::REWARDS, totals}}));
-    const auto copy = [&](const Value& value, std::string_view block, std::string_view key) {
-        if (value.isSet()) state.edit(block).set(key, value);
-    };
-    copy(answer["lives"], "lives", "lives");
-    copy(answer["life_time"], "lives", "life_time");
-    copy(answer["moon"]["life_time"], "balloons", "balloons_time");
-    copy(answer["moon"]["unlim"], "balloons", "balloons_unlimit_time");
-    return state;
+    const Value& packs = answer[SrvReward::REWARDS]["bank"]["active"];
+    totals.set("bank", packs.isList() ? packs : bought[SrvReward::REWARDS]["bank"]);
+    return SrvReward::readRewards(Value::object({{std::string(SrvReward::REWARDS), totals}}));
 }
 
 Value RequestSmartOffersCache::response(const Value& answer) {

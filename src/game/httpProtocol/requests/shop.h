@@ -57,13 +57,12 @@ class RequestPaymentMobileOffline final : public OfflineRequestBase {
     platform::Value answer(const platform::Value& data, OfflineProxy& state) override;
 };
 
-/// What the player has after a purchase on a hosting page. The game server has given the goods; the local
-/// state takes them over.
-struct RequestStatus final : HTTPRequestBase {
+/// What the player has after a purchase on a hosting page. An answer credits the goods of {"store_id",
+/// "order_id"}, which stay on the device, and whatever else the server has given.
+struct RequestStatus final : KeyedRequest {
     static constexpr std::string_view NAME = "myStatus";
-    RequestStatus() : HTTPRequestBase(NAME) {}
+    RequestStatus() : KeyedRequest(NAME, {"paymentId"}) {}
     static platform::Value prepareRequestData(std::string_view authKey, std::string_view paymentId);
-    platform::Value packing(const platform::Value& data) const override { return data; }
     platform::Value response(const platform::Value& answer) override;
 };
 
