@@ -59,6 +59,7 @@ TEST_CASE("the lobby's buttons wait while the player's input is off") {
     player.tap(platform::Point{420, 40});
     CHECK_FALSE(player.facade.view.has<ShopMediator>());
     lock.release();
+    player.wait(0.5);  // two quick taps would be one
     player.tap("moneyCmp");
     player.waitFor<ShopMediator>();
 }

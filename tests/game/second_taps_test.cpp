@@ -2,7 +2,12 @@
 
 #include <doctest/doctest.h>
 
+#include "album/steps.h"
+#include "game/dataBase/boosters/boosters.h"
 #include "game/dataBase/gameplay/current_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
+#include "game/views/tutorial/comics_screen.h"
+#include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/start_windows.h"
@@ -71,4 +76,50 @@ TEST_CASE("whoever buys a frog with two taps has it in the sling, or in stock, a
     CHECK(!player.facade.view.has<BuyBoosterInGameMediator>());
     CHECK(player.state().coins < 500);
     CHECK(room.counters().shots == 0);
+}
+
+TEST_CASE("two taps in a level do what one does") {
+    Player player({.level = 12});
+    startLevel(player, "level_12");
+    tapTwice(player, {"booster1"});
+    player.wait(1);
+    CHECK(room.counters().activeBulletBooster() == BoosterAlias::TURTLE);
+    tapTwice(player, {"booster1"});
+    player.wait(1);
+    CHECK(room.counters().activeBulletBooster().empty());
+
+    const platform::Weak<tarvex::Entity> next(room.cannon()->next());
+    const platform::Rect place = room.game()->graphics()->child("swapTouchZone").getBounds(nullptr);
+    for (int taps = 0; taps < 2; ++taps) {
+        player.tap({place.x + place.width / 2, place.y + place.height / 2});
+        player.run(10);
+    }
+    CHECK(room.cannon()->target() == next.lock().get());
+}
+
+TEST_CASE("two taps turn one page of a lesson") {
+    Player player(album::lacking(7, {"turtle_booster"}));
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_7"));
+    player.waitFor<StartLevelMediator>();
+    tapTwice(player, {"btnPlay"});
+    auto& lesson = player.waitFor<TutorialMediator>();
+    tapTwice(player, {"card.body.wellBack"});
+    player.wait(1);
+    REQUIRE(player.sees<TutorialMediator>());
+    CHECK(lesson.page() == "turtle_booster_2");
+    tapTwice(player, {"card.btnContinue"});
+    player.waitUntilGone<TutorialMediator>();
+}
+
+TEST_CASE("a second tap presses nothing that lies behind the window which the first has closed") {
+    Player player(album::lacking(7, {"comics_2"}));
+    startLevel(player, "level_7");
+    winLevel(player);
+    tapTwice(player, {"btnContinue"});
+    player.waitFor<TutorialComicsMediator>();
+    player.wait(8);  // it plays to its end
+    tapTwice(player, {"btn"});
+    player.waitUntilGone<TutorialComicsMediator>();
+    player.wait(2);
+    CHECK(player.sees<StartLevelMediator>());  // its button for friends lay there
 }

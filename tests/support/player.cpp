@@ -215,9 +215,14 @@ void Player::tap(std::string_view name, Where where) {
         return calm >= calmSteps;
     };
     stepUntil(rests, 3);
+    // Two quick taps would be one wish.
+    constexpr int twoWishesMs = 500;
+    static std::int64_t tappedAt = -twoWishesMs;
+    stepUntil([] { return std::abs(Clock::now() - tappedAt) > twoWishesMs; }, 1);
     const std::optional<Point> place = placeToTap(name);
     if (!place) giveUp("\"" + std::string(name) + "\" has gone before he could tap it", where);
     tap(*place);
+    tappedAt = Clock::now();
 }
 
 bool Player::canTap(std::string_view name) { return placeToTap(name).has_value(); }

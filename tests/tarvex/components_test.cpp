@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "platform/core/clock.h"
 #include "platform/core/errors.h"
 #include "support/scene.h"
 #include "tarvex/framework/render/compositions/composition.h"
@@ -68,6 +69,12 @@ TEST_CASE("a button") {
     scene.touch(TouchPhase::ended, on);
     CHECK(view->currentFrame() == 0);
     CHECK(clicks == 1);
+
+    // Whoever taps twice means it once.
+    scene.touch(TouchPhase::began, on);
+    scene.touch(TouchPhase::ended, on);
+    CHECK(clicks == 1);
+    platform::Clock::advance(500);
 
     scene.touch(TouchPhase::began, on);
     scene.touch(TouchPhase::moved, off);

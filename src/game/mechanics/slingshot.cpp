@@ -13,6 +13,7 @@
 #include "game/sounds/sounds.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/debug.h"
+#include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -34,6 +35,8 @@ constexpr double fountainRight = -std::numbers::pi / 3;
 constexpr double alarmStep = 0.05;
 constexpr int ballAppears = 25;  // frame of the appearance
 constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max() / 2;
+
+bool swapsThree(const CannonComponent& cannon) { return cannon.swapBubblesBoosterActive && cannon.ammo > 2; }
 
 }  // namespace
 
@@ -280,7 +283,10 @@ void SlingshotProcess::onRelease() {
     const tarvex::Ref<Entity> cannon(game()->cannon());
     if (!cannon || std::exchange(hurrying_, false)) return;
     if (pointer_ == Pointer::fire) draw(cannon.get(), cannon->get<SlingshotComponent>());
-    if (pointer_ == Pointer::swap) swap(cannon.get());
+    if (pointer_ != Pointer::swap) return;
+    // Of three balls, two quick taps fetch the last.
+    const Point finger{game()->painter()->mouseX(), game()->painter()->mouseY()};
+    if (swapsThree(*cannon->get<CannonComponent>()) || !tarvex::isSecondPress(finger)) swap(cannon.get());
 }
 
 void SlingshotProcess::onSpace() {
@@ -333,11 +339,7 @@ void SlingshotProcess::swap(Entity* entity) {
     auto* cannon = entity->get<CannonComponent>();
     const Entity* head = cannon->target();
     if (!head || head->get<tarvex::BubbleVarsComponent>()->type != BubbleType::SIMPLE) return;
-    if (cannon->swapBubblesBoosterActive && cannon->ammo > 2) {
-        cannon->switchThirdBubbles();
-    } else {
-        cannon->switchBubbles();
-    }
+    swapsThree(*cannon) ? cannon->switchThirdBubbles() : cannon->switchBubbles();
     chargeTargetIn(entity);
 }
 

@@ -9,6 +9,7 @@
 #include "game/views/tutorial/lessons.h"
 #include "game/views/widgets/clips.h"
 #include "platform/app/timers.h"
+#include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -223,15 +224,19 @@ void TutorialMediator::placePointer(bool cardIsBelow) {
 
 void TutorialMediator::onTouch(const platform::Event& event) {
     const auto touches = event.touches(part<DisplayObject>("glass"));
-    if (touches.size() != 1 || touches.front().phase != platform::TouchPhase::ended) return;
+    if (touches.size() != 1 || touches.front().phase != platform::TouchPhase::ended ||
+        tarvex::isSecondPress(touches.front().position)) {
+        return;
+    }
     thingTapped_ = hole_.contains(touches.front().location(part("spot")));
     if (thingTapped_ || !lesson_.lead) goOn();
 }
 
 /// Its button goes on by itself.
 void TutorialMediator::onCardTouch(const platform::Event& event) {
-    const bool tapped = event.touch(part("card.body"), platform::TouchPhase::ended) != nullptr;
-    if (tapped && !event.touch(part("card.body.btnContinue")) && !lesson_.lead) goOn();
+    const platform::Touch* const tap = event.touch(part("card.body"), platform::TouchPhase::ended);
+    if (!tap || event.touch(part("card.body.btnContinue")) || lesson_.lead) return;
+    if (!tarvex::isSecondPress(tap->position)) goOn();
 }
 
 void TutorialMediator::goOn() {

@@ -9,6 +9,7 @@
 #include "game/views/widgets/living.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/audio/audio.h"
+#include "tarvex/utils/components/button_component.h"
 
 namespace game {
 
@@ -94,8 +95,10 @@ void GameWindow::onBackdrop(const Event& event) {
     if (leaving_ || backdrop == Backdrop::never) return;
     const bool listens = open_ || backdrop == Backdrop::soon;
     const auto touches = event.touches(part<DisplayObject>("backImg"));
-    if (listens && !touches.empty() && touches.front().phase == platform::TouchPhase::began)
+    if (listens && !touches.empty() && touches.front().phase == platform::TouchPhase::began &&
+        !tarvex::isSecondPress(touches.front().position)) {
         backdropTouched();
+    }
 }
 
 // ---- Closing ----

@@ -4,6 +4,11 @@
 
 namespace tarvex {
 
+/// Whoever taps twice means it once. The second press would switch a switch back, or press what has come in
+/// the place of a button that the first one has closed. Every press asks, and is remembered unless it is a
+/// second one.
+bool isSecondPress(platform::Point place);
+
 /// Makes a button of any view. Its listeners are called when the one finger on it is lifted over it. A clip
 /// shows its frames for calm, over and pressed (counted from 1) as the touch comes and goes.
 ///
