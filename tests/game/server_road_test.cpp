@@ -253,6 +253,23 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
     }
 }
 
+TEST_CASE("what a refused push has told comes on top of what another device has bought") {
+    Asker player({.level = 9, .connected = true});
+    player.tap("btnGet");  // the coins for connecting
+    player.push();
+    player.wait(1);
+    player.state().addItem({"Frog_Bubble", 2});
+    player.outside.answerWith("mergeProgress", parseJson(R"({"status": false})"));
+    player.push();
+    player.waitFor<SessionUndefinedMediator>();
+    // Not every server says which push it knows.
+    Value login = parseJson(R"({"level": "level_9", "items": [{"alias": "Frog_Bubble", "count": 6}]})");
+    player.outside.answerWith("auth", login.set("key", player.profile().authKey()));
+    player.tap("btnReload");
+    player.play();
+    CHECK(player.state().stockOf("Frog_Bubble") == 8);
+}
+
 TEST_CASE("whoever has won all levels logs in again without a word when another device has taken over") {
     Asker player({.level = 61, .connected = true});
     player.tap("btnGet");  // the coins for connecting
