@@ -337,6 +337,20 @@ TEST_CASE("a first win counts for the quests and the events; a replay counts onl
     }
 }
 
+TEST_CASE("whoever reaches the end of a map has it counted, whether a gate stands there or not") {
+    for (const auto& [level, continents] : {std::pair{25, 1}, {40, 0}}) {
+        CAPTURE(level);
+        Player player({.level = level});
+        std::map<std::string, int, std::less<>> counts;
+        Quest::iProxy = Quest::Counter::unowned(
+            [&](std::string_view key, double value) { counts[std::string(key)] += static_cast<int>(value); });
+        startLevel(player, levelAlias(level));
+        winLevel(player);
+        CHECK(counts["complete_episode"] == 1);
+        CHECK(counts["complete_planet"] == continents);
+    }
+}
+
 TEST_CASE("a moon level is played for balloons") {
     Player player({.level = 45, .moonLevel = 2, .lives = 0});
     const auto toMoon = make<Told>(GameNotifications::OPEN_MOON);

@@ -55,6 +55,7 @@ void LevelCompleteCommand::execute(const platform::Notification& notification) {
     notEnoughScore_ = end.iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
     completeType_ = notEnoughScore_ ? Type::FAIL : end.iCompleteType;
     oldStars_ = level().starsCount();
+    endsMap_ = level().isLast() && level().episode() == world().lastUnlockedEpisode();
     isVeryFirst_ = current().order() == 1 && !level().isPassed();
     recordScore();
     report();
@@ -163,8 +164,8 @@ void LevelCompleteCommand::showResult() {
 }
 
 void LevelCompleteCommand::countWin() const {
-    const EpisodeData& episode = *level().episode();
-    if (level().isLast() && &episode == world().lastUnlockedEpisode()) {
+    if (endsMap_) {
+        const EpisodeData& episode = *level().episode();
         Quest::add(QuestTaskAlias::COMPLETE_EPISODE, 1);
         if (!episode.next() || episode.next()->continent() != episode.continent())
             Quest::add(QuestTaskAlias::COMPLETE_PLANET, 1);

@@ -31,6 +31,7 @@ private:
     bool notEnoughScore_ = false;
     bool isVeryFirst_ = false;
     int oldStars_ = 0;
+    bool endsMap_ = false;  // the last level of the furthest map; the win may open the next one
     int receivedFeathers_ = 0;
 };
 
