@@ -313,6 +313,18 @@ TEST_CASE("an event whose prize was taken never pays again") {
     }
 }
 
+TEST_CASE("points that the server has not heard of stay with their contest, and do not go into a later one") {
+    for (const auto& [start, left] : {std::pair{900, 7}, {1000, 7}, {2000, 0}}) {
+        CAPTURE(start);
+        Player player({.level = 14});
+        Value contest = parseJson(R"({"type": "flowers", "cha": "father", "end": 500, "start": 1000})");
+        transferData(Value::object({{"EventsData", contest}}));
+        EventDataInfo::add("flowers", 7);
+        transferData(Value::object({{"EventsData", contest.set("start", start)}}));
+        CHECK(scoreOf(player) == left);
+    }
+}
+
 TEST_CASE("a rival is passed only with more points than he has") {
     Player player({.level = 14});
     transferData(parseJson(R"({"EventsData": {"type": "ribbon", "cha": "father", "end": 500, "score": 7,
