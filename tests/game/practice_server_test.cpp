@@ -149,6 +149,11 @@ TEST_CASE("a task is given only to a player who can do it") {
                            {"pass_levels", 23, false},  // the gate is behind level 25
                            {"pass_levels", 26, true},
                            {"earn_stars", 60, false},
+                           {"complete_episode", 21, false},
+                           {"complete_episode", 22, true},
+                           {"complete_planet", 24, true},
+                           {"complete_planet", 39, false},  // another map of that continent follows
+                           {"complete_planet", 60, true},
                            {"send_life", 30, false}}) {  // he has not logged in
         INFO(row.kind, " at level ", row.level);
         CHECK(isGiven(row) == row.given);
@@ -168,6 +173,15 @@ TEST_CASE("the reward for an invitation is repeated until a push follows a login
     CHECK(loginWithTheRaven().integer("coins") == 5);
     rules.push();
     CHECK(loginWithTheRaven().isAbsent());
+}
+
+TEST_CASE("the letter of the day waits for a login that knows the friends") {
+    Rules rules;
+    rules.login();
+    rules.setDay(rules.today + 1);
+    CHECK(rules.login()["messages"].size() == 0);
+    const Value login = rules.post("/api/auth", parseJson(R"({"id": "1000", "friends": ["1001"]})"));
+    CHECK(login["messages"].size() == 1);
 }
 
 TEST_CASE("a push that comes once more does not take a bird's next letter for the former one") {

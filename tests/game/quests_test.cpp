@@ -109,14 +109,15 @@ void checkPaysOnce(Player& player, const std::string& panel, std::string_view ch
 /// A player who has just become able to get this kind of task gets it, and plays whatever level its card
 /// leads him to.
 void playTask(const Value& kind, const Value& goal) {
-    constexpr int firstLevelWithTasks = 13;
+    constexpr int firstLevelWithTasks = 13, lastOfContinent = 25;
     constexpr int levelsOfADay = 10;
     const std::string condition = kind.text("cond");
     CAPTURE(condition);
     Manner manner;
     if (condition == "ricochet") manner.caution = -1;  // he does what he is asked for
     Saved saved = withTasks();
-    saved.level = std::max(kind.integer("from"), firstLevelWithTasks);
+    saved.level = kind.has("within") ? lastOfContinent + 1 - kind.integer("within")
+                                     : std::max(kind.integer("from"), firstLevelWithTasks);
     saved.also = [&](LocalState& state) {
         state.dailyQuestsArray = Value::list(
             {taskFor("tucan", 1, condition, goal.asInt(), parseJson(R"({"type": "coins", "count": 8})"))});
@@ -279,6 +280,31 @@ TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bo
     openQuests(player);
     player.tap("task_1.touchZone");
     player.waitUntil([&] { return player.visible("task_1.btnTake"); });
+}
+
+TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
+    Saved saved = withTasks();
+    saved.lives = 2;
+    saved.connected = true;
+    saved.also = [](LocalState& state) {
+        const Value reward = parseJson(R"({"type": "feather", "count": 3})");
+        state.dailyQuestsArray = Value::list(
+            {taskFor("tucan", 1, "share_image", 1, reward), taskFor("father", 2, "spent_coin", 10, reward)});
+    };
+    Player player(saved);
+    player.outside.agrees = true;
+    player.tap("btnGet");  // the coins for connecting
+    openQuests(player);
+    player.tap("task_1.touchZone");
+    player.waitUntil([&] { return taskOf(player, "tucan").isCompleted(); });
+    player.restart();
+    checkPaysOnce(player, "task_1", "tucan");
+
+    player.tap("btnAddLife");
+    player.tap("btnBuyFull");
+    player.waitUntil([&] { return taskOf(player, "father").isCompleted(); });
+    player.restart();
+    checkPaysOnce(player, "task_2", "father");
 }
 
 TEST_CASE("helpers, spins and letters finish their tasks, and each pays its own kind of reward once") {
@@ -514,7 +540,8 @@ TEST_SUITE("long") {
         "every task for the levels is done in a day's play from when it is first given, and pays once") {
         const Value kinds = practiceTasks()["kinds"];
         // These have their test above.
-        const std::set<std::string> besideLevels{"use_booster", "spin_fortuna", "ask_life", "send_life"};
+        const std::set<std::string> besideLevels{"use_booster", "spin_fortuna", "ask_life",
+                                                 "send_life",   "spent_coin",   "share_image"};
         for (const Value& kind : kinds.items()) {
             if (!besideLevels.contains(kind.text("cond"))) playTask(kind, kind["goals"].items().back());
         }

@@ -31,7 +31,7 @@ public:
                                                   {"good", 0.012, 0, 1, 1, 0.2, 2.2}}};
 
     /// What tasks and contests ask for, and games bring.
-    static constexpr std::array<std::string_view, 21> deeds{"collect_flowers",
+    static constexpr std::array<std::string_view, 25> deeds{"collect_flowers",
                                                             "collect_all_ball",
                                                             "collect_balls_red",
                                                             "collect_balls_blue",
@@ -50,6 +50,10 @@ public:
                                                             "win_boss",
                                                             "collect_dragons",
                                                             "collect_shaman",
+                                                            "clear_ball_line",
+                                                            "collect_plasma_ball",
+                                                            "collect_fish_ball",
+                                                            "collect_3extra_ball",
                                                             "supplies",
                                                             "rainbow",
                                                             "shaman"};

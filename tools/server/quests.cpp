@@ -31,6 +31,21 @@ int levelsAhead(Call& call, int level) {
     return 0;
 }
 
+/// On the last map of a continent.
+bool isEndOfContinent(Call& call, int level) {
+    const auto& episodes = call.rules()["gameplay_map"]["episodes"].items();
+    std::size_t at = 0;
+    for (int last = 0; at < episodes.size(); ++at) {
+        if (level <= (last += static_cast<int>(episodes[at]["levels"].size()))) break;
+    }
+    if (at + 1 >= episodes.size()) return true;
+    const auto& continents = call.content("settings/lobby.json").fields();
+    return std::ranges::none_of(continents, [&](const Value::Field& continent) {
+        const Value& maps = continent.second["queue"];
+        return lists(maps, episodes[at]["alias"]) && lists(maps, episodes[at + 1]["alias"]);
+    });
+}
+
 /// Those that fit the player, and that no character has or has just had.
 Value::List kindsFor(Call& call, const Value& former) {
     // The game asks from its first level on, and shows the tasks only after the start level.
@@ -41,6 +56,8 @@ Value::List kindsFor(Call& call, const Value& former) {
     Value::List kinds = settings(call)["kinds"].items();
     std::erase_if(kinds, [&](const Value& kind) {
         return level < kind.integer("from") || ahead < kind.integer("ahead") ||
+               ahead > kind.integer("within", ahead) ||
+               (kind.flag("endOfContinent") && !isEndOfContinent(call, level)) ||
                (kind.flag("social") && !call.hasLoggedIn()) || kind["cond"] == former ||
                std::ranges::find(given, kind["cond"], &Value::Field::second) != given.end();
     });
