@@ -353,10 +353,10 @@ TEST_CASE("the map waits two seconds for the friends, and each takes his place w
 
 TEST_CASE("friends whose results get lost stand on the map when they are asked for again") {
     Player player({.level = 9,
+                   .also = [](LocalState& state) { state.isFBRewardRecived = true; },
                    .connected = true,
                    .around = [](test::Outside& outside) { outside.fault("leaderBoard", "dropBefore", 2); },
                    .errors = {"request: leaderBoard"}});
-    takeGreetings(player);
     CHECK(!player.visible("frame_1"));
     player.waitUntil([&] { return player.visible("frame_1") != nullptr; }, 60);
 }

@@ -287,13 +287,13 @@ TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
     saved.lives = 2;
     saved.connected = true;
     saved.also = [](LocalState& state) {
+        state.isFBRewardRecived = true;
         const Value reward = parseJson(R"({"type": "feather", "count": 3})");
         state.dailyQuestsArray = Value::list(
             {taskFor("tucan", 1, "share_image", 1, reward), taskFor("father", 2, "spent_coin", 10, reward)});
     };
     Player player(saved);
     player.outside.agrees = true;
-    player.tap("btnGet");  // the coins for connecting
     openQuests(player);
     player.tap("task_1.touchZone");
     player.waitUntil([&] { return taskOf(player, "tucan").isCompleted(); });

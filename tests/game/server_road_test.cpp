@@ -254,8 +254,8 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
 }
 
 TEST_CASE("what a refused push has told comes on top of what another device has bought") {
-    Asker player({.level = 9, .connected = true});
-    player.tap("btnGet");  // the coins for connecting
+    Asker player(
+        {.level = 9, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
     player.push();
     player.wait(1);
     player.state().addItem({"Frog_Bubble", 2});
