@@ -285,6 +285,16 @@ TEST_CASE("the raven's words fade under the aim line, and come back") {
     CHECK(player.visible("enemyTooltip"));
 }
 
+TEST_CASE("a mood of the raven that comes while he speaks follows at once") {
+    Player player({.level = 36});
+    startLevel(player, "level_33");
+    provokeRaven(player);
+    player.waitUntil([&] { return player.visible("raven.help"); });
+    player.facade.send(InGameNotifications::GAME_WIN);
+    player.wait(2.5);
+    CHECK(player.visible("raven.sorrow"));
+}
+
 TEST_CASE("a shot is aimed at the raven's branch as at the air around it") {
     Player player({.level = 36});
     startLevel(player, "level_33");

@@ -42,7 +42,7 @@ public:
     }
     void playAnimationBlock() { playForGood("block"); }
     /// He holds the pose until his next idle. False when he is past talking.
-    bool playAnimationHelp() { return playAtOnce("help"); }
+    bool playAnimationHelp() { return playAtOnce("help", {this, &AnimationEnemy::onHelped}); }
 
 private:
     void playWhenFree(const char* mood) {
@@ -53,9 +53,9 @@ private:
         }
     }
 
-    bool playAtOnce(const char* mood) {
+    bool playAtOnce(const char* mood, const platform::Callback<>& then = {}) {
         queue_.clear();
-        return start(mood, {});
+        return start(mood, then);
     }
 
     bool playForGood(const char* mood) {
@@ -73,6 +73,10 @@ private:
         current_ = &raven_->child<Composition2D>(name);
         replay(*current_, then);
         return true;
+    }
+
+    void onHelped() {
+        if (!queue_.empty()) onComplete();
     }
 
     void onComplete() {
