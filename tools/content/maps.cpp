@@ -56,7 +56,7 @@ public:
             const Value children = readJson(built_ / layout, built_)["exemplars"];
             checkElements(file, children, episode);
             checkBelongings(alias);
-            for (const std::string& name : actorsOf(alias)) {
+            for (const std::string& name : actorsOf(alias, rules)) {
                 if (!children.has(name)) complain(commonFile, alias, "has no \"" + name + "\" on its map");
             }
         }
@@ -173,8 +173,10 @@ private:
         }
     }
 
-    std::vector<std::string> actorsOf(const std::string& episode) const {
+    std::vector<std::string> actorsOf(const std::string& episode, const Value& rules) const {
         std::vector<std::string> names{"chest", "tucan"};
+        for (const Value& bonus : rules["episode_bonus_levels"]["episodes"].items())
+            if (bonus.text("alias") == episode) names.push_back("bonusLevel");
         const Value repairs = settings("settings/metaGame.json"), chicks = settings("settings/chicks.json");
         for (const Value& task : repairs["episodes"][episode]["quests"].items())
             names.push_back("meta_" + std::to_string(task.asInt()));
