@@ -18,7 +18,7 @@ Pages friendPages() {
     const Step askForLives = open<AskMediator>(ConfigWindows::ASK_LIFE);
     return {
         {"friends-login", "PracticeSheetMediator", {.online = true}, {"btnSettings", "btnConnect"}},
-        {"friends-thanks", "GoodJobMediator", {.level = 5, .connected = true}},
+        {"friends-thanks", "GoodJobMediator", {.level = 5, .connected = true, .thanks = true}},
         {"friends-map", "MapMediator", connected(9)},
         {"friends-level-start", "StartLevelMediator", connected(9), {startWindow("level_9")}},
         {"friends-level-won", "LevelCompleteMediator", connected(9), {play("level_9"), win()}},

@@ -25,7 +25,6 @@ const std::string names[]{std::string(300, 'W'), "Щщщщщщщщщщщщщщщ
                           "<b>{0}{1}</b>\xff",   " Zoë 🌸 Ünal ",        ""};
 
 void meetCrowd(Player& player, int count) {
-    takeGreetings(player);
     Crowd::join(player, [count](Crowd& its) {
         its.count = count;
         its.edit = [](int i, Value& one) {

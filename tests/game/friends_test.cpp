@@ -59,7 +59,6 @@ TEST_CASE("he connects below a level's window, meets the birds, and logs out wit
     player.tap("btn_fb_connect");
     player.tap("practiceSheet.btnYes");
     player.play();
-    takeGreetings(player);
     CHECK(player.state().coins >= 130);
     CHECK(player.outside.received("auth").back()["friends"].size() == 4);
     CHECK(friendsOf(player).getFriendByID("1002")->currentWorldLevel()->alias() == "level_11");
@@ -114,7 +113,6 @@ TEST_CASE("a network that tells who plays only after a while does not hold up th
         CAPTURE(formerPlayer);
         const std::string levelThen = formerPlayer == "7" ? "level_1" : "level_5";
         Player player({.level = 5, .connected = true});
-        takeGreetings(player);
         player.state().fbId = formerPlayer;
         player.outside.fault("auth", "answer", 2, Value::object());  // it keeps the state of one player only
         const std::size_t pushes = player.outside.received("mergeProgress").size();
@@ -219,7 +217,6 @@ TEST_CASE("an avatar from the web replaces the stranger; one that is huge, broke
         {"silent", {{{}, 0, "Timeout was reached"}, 3600}},
     };
     Player player({.level = 9, .connected = true, .errors = {host}});
-    takeGreetings(player);
     std::size_t downloads = 0;
     auto& network = platform::UrlLoader::otherNetwork;
     network = [&, server = network](const platform::UrlRequest& request) {
@@ -285,7 +282,6 @@ TEST_CASE("an avatar's link opens no file but a bird's portrait") {
 TEST_CASE(
     "the windows of a level show the friends' results; a heart sends one life, and a win can be shared") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     player.outside.agrees = true;
     openStartWindow(player, "level_9");
     player.picture("friends-start-level");
@@ -308,7 +304,6 @@ TEST_CASE(
 
 TEST_CASE("a result that comes while a level's window is open takes its place there") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     openStartWindow(player, "level_9");
     const std::string first = player.text("board_1.txtPlayerName");
     transferData(parseJson(R"({"friends": {"7": {"installed": true, "firstName": "Alba",
@@ -324,7 +319,6 @@ TEST_CASE("a friend gets one life a day, from the map or from a level's window")
         for (int i = 1; i <= 4; ++i) count += player.visible("frame_" + std::to_string(i) + ".mark") ? 1 : 0;
         return count;
     };
-    takeGreetings(player);
     player.outside.agrees = true;
     CHECK(friendsWhoHadOne() == 0);
     openStartWindow(player, "level_12");
@@ -363,7 +357,6 @@ TEST_CASE("friends whose results get lost stand on the map when they are asked f
 
 TEST_CASE("friends of whom the network tells after half a minute stand on the map then") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     Crowd::join(player, [](Crowd& its) {
         its.count = 4;
         its.profileAfterMs = 30'000;
@@ -384,7 +377,6 @@ TEST_CASE("friends of whom the network tells after half a minute stand on the ma
 
 TEST_CASE("one lost request does not leave the moon without friends") {
     Player player({.level = 41, .connected = true, .errors = {"request: moonLeaderBoard"}});
-    takeGreetings(player);
     player.outside.fault("moonLeaderBoard", "dropBefore", 2);
     flyToMoon(player);
     CHECK(!player.visible("frame_4"));
@@ -409,7 +401,6 @@ TEST_CASE("a life is sent when the network says so, and counts when the server d
                            {"lost on its way to the server", "", 2, true, false}}) {
         CAPTURE(row.name);
         Player player({.level = 9, .connected = true, .errors = {"request: sendMessage"}});
-        takeGreetings(player);
         Crowd::join(player, [&](Crowd& its) { its.count = 1, its.cancelsFor = row.cancelsFor; });
         transferData(parseJson(
             R"({"friends": {"2000": {"progress": [{"levelAlias": "level_9", "levelScore": 100}]}}})"));
@@ -429,14 +420,12 @@ TEST_CASE("a life is sent when the network says so, and counts when the server d
 
 TEST_CASE("the viral quest counts the levels that are won, not the open one") {
     Player player({.level = 15, .connected = true});
-    takeGreetings(player);
     openViralQuest(player);
     CHECK(player.text("task_0.txtCount") == "14/15");
 }
 
 TEST_CASE("a double tap opens one dialog, and a refused post ticks nothing") {
     Player player({.level = 16, .connected = true});
-    takeGreetings(player);
     const auto tapTwice = [&](const char* name) {
         const platform::Point place = Player::placeToTap(name).value();
         for (int i = 0; i < 2; ++i) player.tap(place);
@@ -460,7 +449,6 @@ TEST_CASE("a double tap opens one dialog, and a refused post ticks nothing") {
 
 TEST_CASE("the raven is invited and comes; with a post the viral quest is done, and pays once") {
     Player player({.level = 16, .connected = true});
-    takeGreetings(player);
     player.outside.agrees = true;
     openViralQuest(player);
     player.picture("friends-viral-quest");
@@ -501,14 +489,14 @@ TEST_CASE("the raven is invited and comes; with a post the viral quest is done, 
 TEST_CASE(
     "a network that tells of friends who do not play has them on a tab, in the nests and on the boards") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     const auto crowd = Crowd::join(player, [](Crowd& its) { its.count = 20; });
     const std::string content = player.proxy<tarvex::AppProxy>().storageURL();
     player.facade.model.del<tarvex::AppProxy>();
     const auto app = player.facade.model.reg<tarvex::AppProxy>();
     app->setDirectoryLocation(content);
-    app->setConfig(parseJson(R"({"configs": {"windows": "settings/windows/referrer.json",
-                                            "requests": "settings/requests.json"}})"),
+    app->setConfig(parseJson(R"({"values": {"buildVersion_android": "30"},
+                                 "configs": {"windows": "settings/windows/referrer.json",
+                                             "requests": "settings/requests.json"}})"),
                    {});
     app->setPlatform(tarvex::AppProxy::VK);
     transferData(

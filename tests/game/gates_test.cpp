@@ -145,7 +145,6 @@ TEST_CASE("each friend brings a piece and lowers the price, and three or more op
 
 TEST_CASE("the birds are asked at the gate, and their letters open it") {
     Player player({.level = 40, .also = waitAtGate, .connected = true});
-    takeGreetings(player);
     player.waitFor<Puzzle2Mediator>();
     player.tap("btnAsk");
     askEverybodyAndComeBack(player);
@@ -156,7 +155,6 @@ TEST_CASE("the birds are asked at the gate, and their letters open it") {
 
 TEST_CASE("a start without the rules changes nothing that is saved, here or at the server") {
     Player player({.level = 40, .also = waitAtGate, .connected = true, .errors = {""}});
-    takeGreetings(player);
     player.waitFor<Puzzle2Mediator>();
     const auto saved = platform::Files::read(Player::stateFile());
     {
@@ -216,7 +214,6 @@ TEST_CASE("sharing the finished picture leads on to the next episode") {
         CAPTURE(connected);
         Player player({.level = 40, .also = waitAtGate, .online = true, .connected = connected});
         player.outside.agrees = true;
-        if (connected) player.tap("btnGet");  // the reward for connecting
         player.waitFor<Puzzle2Mediator>();
         player.tap("btnGet");
         player.tap("btnFullscreen");
@@ -227,7 +224,6 @@ TEST_CASE("sharing the finished picture leads on to the next episode") {
             player.play();
             CHECK(FBConnectManager::isFBConnected());
         }
-        takeGreetings(player);
         CHECK_FALSE(player.proxy<EpisodesProxy>().isLock());
         player.tap("episode_4");
         player.waitUntil([&] { return player.visible("launcher_41") != nullptr; });

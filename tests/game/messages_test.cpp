@@ -50,7 +50,6 @@ void openLetters(Player& player, const std::vector<std::pair<std::string_view, i
 
 TEST_CASE("he asks for lives, and has each of them once after the next start") {
     Player player({.level = 9, .lives = 0, .connected = true, .errors = {"\nrequest: "}});
-    takeGreetings(player);
     player.tap("btnAddLife");
     player.tap("btnGetLives");
     player.waitFor<AskMediator>();
@@ -91,7 +90,6 @@ TEST_CASE("a gift comes once, on top of a full set, though its answer gets lost"
     for (const bool quits : {false, true}) {
         CAPTURE(quits);
         Player player({.level = 9, .lives = 5, .connected = true, .errors = {"\nrequest: "}});
-        takeGreetings(player);
         openAskWindow(player, ConfigWindows::ASK_LIFE);
         askEverybodyAndComeBack(player);
         player.outside.fault("acceptMessage", "dropAfter", 2);
@@ -121,7 +119,6 @@ TEST_CASE("gifts come once, and lives are spent once, whatever gets lost between
         CAPTURE(seed);
         std::mt19937 chance(seed);
         Player player({.level = 9, .lives = 9, .connected = true, .errors = {"\nrequest: "}});
-        takeGreetings(player);
         openAskWindow(player, ConfigWindows::ASK_LIFE);
         askEverybodyAndComeBack(player);
         const int gifts = lettersOf(player);
@@ -181,7 +178,6 @@ TEST_CASE("a request to friends waits for a login that comes late") {
 
 TEST_CASE("a life that he gives by letter counts for his tasks") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     player.outside.agrees = true;
     openLetters(player, {{SrvAcceptMessageType::ACCEPT_LIFE_ASK, 1002}});
     int given = 0;
@@ -202,14 +198,12 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
                                      {Type::ACCEPT_HELPING, "Mother needs your help."},
                                      {Type::ACCEPT_HELPING_MOON, "Mother cannot get past. Will you help?"}}) {
         Player player({.level = 9, .connected = true});
-        takeGreetings(player);
         openLetters(player, {{type, 1002}});
         CHECK(player.text("row_0.messageText") == text);
     }
     {
         // A server may have words of its own.
         Player player({.level = 9, .connected = true});
-        takeGreetings(player);
         transferData(platform::parseJson(
             R"({"messages": {"messages": [{"type": "accept_life", "text": "window_messages_title"}]}})"));
         openLetters(player, {{Type::ACCEPT_LIFE, 1002}});
@@ -221,7 +215,6 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
         std::string_view title, description;
     };
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     for (const Purpose& its :
          {Purpose{ConfigWindows::ASK_HELP, "ASK FOR HELP", "Three friends open the gate at once."},
           {ConfigWindows::ASK_HELP_MOON, "ASK FOR HELP", "A friend can chase the crow away."},
@@ -240,7 +233,6 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
 
 TEST_CASE("a gift that the server has not accepted can be taken again, and never lowers the stock") {
     Player player({.level = 9, .lives = 3, .connected = true});
-    takeGreetings(player);
     openLetters(player, {{"accept_life", 1002}});
     player.outside.answerWith("acceptMessage", Value::object({{"accepted", Value::list()}}));
     player.tap("row_0.messageBtn");
@@ -255,7 +247,6 @@ TEST_CASE("a gift that the server has not accepted can be taken again, and never
 
 TEST_CASE("a letter whose answer is slow is sent once, however often he taps") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     openLetters(player, {{"accept_life", 1002}});
     player.outside.fault("acceptMessage", "delay", 1, 5);
     for (const char* button : {"row_0.messageBtn", "row_0.messageBtn", "btnAccept", "row_0.messageCancel"}) {
@@ -277,7 +268,6 @@ TEST_CASE("three of four friends open the gate, and the help of the fourth is th
                            state.unlockEpisodeTimeStamp = Player::firstDate;
                        },
                    .connected = true});
-    takeGreetings(player);
     openWindow<Puzzle2Mediator>();
     player.tap("btnAsk");
     player.waitFor<AskMediator>();
@@ -307,7 +297,6 @@ TEST_CASE("three of four friends open the gate, and the help of the fourth is th
 
 TEST_CASE("a balloon, and one friend's help on the moon, reach the saved state") {
     Player player({.level = 9, .moonLevel = 5, .balloons = 1, .connected = true});
-    takeGreetings(player);
     player.state().lockedMoonEpisode = "moon_episode_2";
     for (const int askType : {ConfigWindows::ASK_BALLOON, ConfigWindows::ASK_HELP_MOON}) {
         openAskWindow(player, askType);
@@ -328,7 +317,6 @@ TEST_CASE("a balloon, and one friend's help on the moon, reach the saved state")
 
 TEST_CASE("the ask window lists whoever there is, and a cancelled dialog ends the round") {
     Player player({.level = 9, .language = "ru", .connected = true, .errors = {"missing.png"}});
-    takeGreetings(player);
     Crowd::join(player, [](Crowd&) {});
     openAskWindow(player, ConfigWindows::ASK_HELP);
     player.picture("friends-ask-nobody");
@@ -379,7 +367,6 @@ TEST_CASE("letters of strangers are thrown away, each once, but no friend's beca
     for (const Network& network : networks) {
         CAPTURE(network.name);
         Player player({.level = 9, .connected = true, .errors = {"user friends request failed"}});
-        takeGreetings(player);
         const auto crowd = Crowd::join(player, [&](Crowd& its) {
             its.count = 30;
             network.prepare(its);
@@ -413,7 +400,6 @@ TEST_CASE("letters of strangers are thrown away, each once, but no friend's beca
 
 TEST_CASE("a letter from beyond the hundred friends that the game lists is read") {
     Player player({.level = 9, .connected = true});
-    takeGreetings(player);
     const Value letters = platform::parseJson(R"({"accept_life": ["2140", "3000"]})");
     player.outside.answerWith("auth", Value::object({{"messages", letters}}));
     Crowd::join(player, [](Crowd& its) { its.count = 150; });
@@ -426,7 +412,6 @@ TEST_CASE("a letter from beyond the hundred friends that the game lists is read"
 TEST_CASE("two hundred letters of all kinds are shown and taken") {
     using Type = SrvAcceptMessageType;
     Player player({.level = 9, .language = "de", .connected = true});
-    takeGreetings(player);
     const auto crowd = Crowd::join(player, [](Crowd& its) { its.count = 100; });
     std::vector<std::pair<std::string_view, int>> letters{{Type::ACCEPT_REWARD, 2000},
                                                           {Type::ACCEPT_HELPING_MOON, 2001},

@@ -18,7 +18,6 @@
 #include "game/views/windows/moon/moon_treasure_window.h"
 #include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/windows/shop/shop_window.h"
-#include "support/crowd.h"
 #include "support/levels.h"
 #include "support/moon.h"
 
@@ -167,7 +166,6 @@ TEST_CASE("the last level of an episode brings its treasure and the lock, which 
 
 TEST_CASE("friends stand on the moon, and one of them can chase the crow away") {
     Player player({.level = 50, .moonLevel = 5, .also = waitAtLock, .connected = true});
-    takeGreetings(player);
     flyToMoon(player);
     player.tap("btnAsk");
     player.waitFor<AskMediator>();
@@ -235,7 +233,6 @@ TEST_CASE("the help of a friend that comes while the lock's window is open leave
 
 TEST_CASE("a heart on the moon sends one life, and friends who are slow to answer keep nobody waiting") {
     Player player({.level = 50, .moonLevel = 4, .connected = true});
-    takeGreetings(player);
     SUBCASE("the heart") {
         flyToMoon(player);
         const Point heart = *Player::placeToTap("btnHeart");

@@ -45,7 +45,6 @@ TEST_CASE("a contest that was played on both devices pays one of them") {
 
 TEST_CASE("a life that a left level costs is lost beside those that the other device has lost meanwhile") {
     Player player({.level = 12, .connected = true});
-    player.tap("btnGet");  // the coins for connecting
     push(player);
     Drawer drawer(player);
     startLevel(player, "level_11");
@@ -58,7 +57,6 @@ TEST_CASE("a life that a left level costs is lost beside those that the other de
 
 TEST_CASE("a friend's gift comes on one of two devices, also when the first one's push gets lost") {
     Player player({.level = 9, .lives = 6, .connected = true, .errors = {"\nrequest: "}});
-    takeGreetings(player);
     openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
     player.waitFor<AskMediator>();
     askEverybodyAndComeBack(player);
@@ -71,7 +69,6 @@ TEST_CASE("a friend's gift comes on one of two devices, also when the first one'
     CHECK(player.state().lives == 7);
     drawer.changeDevice(60);
     CHECK(letters() == 3);
-    takeGreetings(player);
     player.waitFor<MessagesMediator>();
     player.tap("btnAccept");
     player.waitUntil([&] { return letters() == 0; });
@@ -121,12 +118,10 @@ TEST_CASE("a gate that the player has seen open on one device is not celebrated 
     for (const int later : {60, gateOpensBySelf}) {
         CAPTURE(later);
         Player player({.level = 40, .also = waitAtGate, .connected = true});
-        player.tap("btnGet");  // the coins for connecting
         player.waitFor<Puzzle2Mediator>();
         push(player);
         Drawer drawer(player);
         drawer.changeDevice(later);
-        player.tap("btnGet");
         if (later != gateOpensBySelf) {
             player.waitFor<Puzzle2Mediator>();
             player.tap("btnGet");

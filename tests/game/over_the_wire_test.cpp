@@ -362,7 +362,6 @@ TEST_CASE("a friend's gift comes exactly once, whatever becomes of the server's 
     Saved saved = onASocket();
     saved.lives = 0;
     Player player(saved);
-    takeGreetings(player);
     openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
     askEverybodyAndComeBack(player);
     int lives = 0;

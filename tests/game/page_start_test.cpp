@@ -14,8 +14,8 @@
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "platform/app/device.h"
-#include "support/crowd.h"
 #include "support/played_page.h"
+#include "support/player.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/common/debug.h"
 
@@ -84,7 +84,6 @@ TEST_CASE("a page names the server, the network and the player, who is logged in
         CHECK(!tarvex::Debug::ENABLE);
 
         player.play();
-        takeGreetings(player);
         player.tap("btnSettings");
         player.waitFor<SettingsWindowMediator>();
         player.picture("page-settings");
@@ -180,7 +179,6 @@ TEST_CASE("coins are paid for through the page alone") {
     const Hosting hosting;
     PlayedPage& page = withPlayingFriends(hosting);
     Player player(visitor(9));
-    takeGreetings(player);
     const auto buy = [&] {
         player.tap("btnAddMoney");
         player.waitForText("2,99 гол.");
@@ -213,11 +211,9 @@ TEST_CASE("on a page the viral quest asks whether he is in the game's group") {
     page.groups = Value::list({"club-crows"});
     page.firstFriend = 1001, page.friends = 5, page.playing = 4;  // the birds, whom the server knows
     Player player(visitor(16));
-    takeGreetings(player);
     player.waitFor<InviteFriendMediator>();
     player.tap("btnSend");
     player.waitUntil([&] { return player.outside.received("invite").size() == 1; });
-    takeGreetings(player);
     const auto openQuest = [&] {
         player.tap("btnAddMoney");
         player.tap("btnViralQuest");

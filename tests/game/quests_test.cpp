@@ -265,7 +265,6 @@ TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bo
     };
     Player player(saved);
     player.outside.agrees = true;
-    player.tap("btnGet");  // the coins for connecting
     const auto follow = [&](const std::string& panel, std::string_view window) {
         openQuests(player);
         player.tap(panel + ".touchZone");
@@ -322,7 +321,6 @@ TEST_CASE("helpers, spins and letters finish their tasks, and each pays its own 
     };
     Player player(saved);
     player.outside.agrees = true;
-    player.tap("btnGet");  // the coins for connecting
     const auto follow = [&](const std::string& panel) {
         openQuests(player);
         player.tap(panel + ".touchZone");
@@ -465,8 +463,6 @@ TEST_CASE("tasks that make no sense are skipped, and the others count what is th
 
 TEST_CASE("the day quests wake up when a server sends them, and their window claims the prize") {
     Player player({.level = 18, .connected = true});
-    player.waitFor<GoodJobMediator>();
-    player.tap("btnGet");
     player.outside.fault("api/dailyquest", "answer", 10, Value::object());
     player.outside.answerWith("api/dailyquestdone",
                               parseJson(R"({"done": true, "rewards": {"coins": 130}})"));
@@ -505,7 +501,7 @@ TEST_CASE("day quests that come with the login aim at a level, and count only be
     };
     Player player({.level = 18, .connected = true});
     player.outside.fault("api/dailyquest", "answer", 10, Value::object());
-    for (const Row& row : {Row{"level_17", 3, 20, 2}, {"level_18", 50, 60, 0}}) {
+    for (const Row& row : {Row{"level_17", 3, 20, 2}, {"level_18", 50, lastLevel(), 0}}) {
         CAPTURE(row.start);
         player.facade.model.del<QuestProxy>();
         player.facade.model.reg<QuestProxy>();
@@ -523,7 +519,7 @@ TEST_CASE("day quests that come with the login aim at a level, and count only be
         QuestProxy& day = player.proxy<QuestProxy>();
         CHECK(player.outside.received("api/dailyquest").size() > 0);
         CHECK(day.getQuestByDifficult("easy")->progress == row.aimedAt);
-        CHECK(day.getQuestByDifficult("easy")->isLastLevel == (row.aimedAt == 60));
+        CHECK(day.getQuestByDifficult("easy")->isLastLevel == (row.aimedAt == lastLevel()));
         CHECK(day.getQuestByDifficult("hard")->progress == row.counted);
         CHECK(day.completeTasksCount() == 0);
         CHECK(day.timeLeft() == 97);

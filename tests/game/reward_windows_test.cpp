@@ -89,7 +89,7 @@ TEST_CASE("the reward windows show what was won") {
 }
 
 TEST_CASE("the first login with the birds is thanked for") {
-    Player player({.level = 5, .connected = true});
+    Player player({.level = 5, .connected = true, .thanks = true});
     player.waitFor<GoodJobMediator>();
     CHECK(player.reads("30 coins for connecting"));
     CHECK(player.visible("prizeBox.coins_3"));

@@ -204,7 +204,6 @@ TEST_CASE("the birthday that stands in the practice settings is celebrated") {
     settings.edit("player").set("birthday", "03/10/1990");
     platform::Files::replace(file, platform::bytesOf(toJson(settings)));
     Player player({.connected = true, .content = copy.built()});
-    player.tap("btnGet");  // the coins for connecting
     player.waitFor<HappyBirthdayMediator>();
 }
 
@@ -271,8 +270,7 @@ TEST_CASE("what a refused push has told comes on top of what another device has 
 }
 
 TEST_CASE("whoever has won all levels logs in again without a word when another device has taken over") {
-    Asker player({.level = 61, .connected = true});
-    player.tap("btnGet");  // the coins for connecting
+    Asker player({.level = lastLevel() + 1, .connected = true});
     for (const auto& won : player.state().levelResults)
         player.proxy<ProgressBuffer>().levelsProgress.push_back({won.alias, won.score, 3});
     player.push();

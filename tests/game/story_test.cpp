@@ -81,7 +81,7 @@ TEST_CASE("who closes the game before a scene or in it sees it at the next start
 
 TEST_CASE("a scene that a window keeps waiting at the start comes when that has gone") {
     Saved saved = before("chicks", 11);
-    saved.connected = true;
+    saved.connected = saved.thanks = true;
     Player player(saved);
     player.waitForText("30 coins for connecting");
     player.wait(2);

@@ -95,7 +95,6 @@ TEST_CASE("what another device has reached survives whatever becomes of the logi
 
 TEST_CASE("a login that comes late and changes nothing on the map leaves the player there") {
     Player player({.level = 6, .connected = true, .errors = {"\nrequest: "}});
-    player.tap("btnGet");  // the coins for connecting
     push(player);
     player.outside.fault("auth", "dropBefore");
     player.restart(24 * 60 * 60);

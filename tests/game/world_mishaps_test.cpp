@@ -109,7 +109,6 @@ TEST_CASE("a continent that lacks something says so, and the carousel turns all 
 
 TEST_CASE("no screen waits more than two seconds for a server that has fallen silent") {
     Player player({.level = 45, .connected = true});
-    player.tap("btnGet");
     for (const char* request : {"leaderBoard", "moonLeaderBoard"})
         player.outside.fault(request, "silence", 9);
     for (const std::string_view screen :

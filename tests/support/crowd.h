@@ -89,11 +89,6 @@ private:
     }
 };
 
-/// Takes the reward for connecting, so that nothing covers the map.
-inline void takeGreetings(Player& player) {
-    for (player.wait(1); player.canTap("btnGet"); player.wait(1.5)) player.tap("btnGet");
-}
-
 /// In the ask window; their replies come with the next start.
 inline void askEverybodyAndComeBack(Player& player) {
     player.waitFor<game::AskMediator>();

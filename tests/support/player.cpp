@@ -11,6 +11,7 @@
 #include "game/httpProtocol/saved_state.h"
 #include "game/views/preloader.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "game/views/windows/settings/consent_window.h"
 #include "platform/app/codec.h"
 #include "platform/app/timers.h"
@@ -34,12 +35,6 @@ namespace {
 constexpr int stepsASecond = 60;
 
 // ---- The saved state ----
-
-Value contentFile(const std::string& name) {
-    const auto bytes = Files::read(Files::contentFolder() / name);
-    if (!bytes) throw std::runtime_error("the content has no " + name);
-    return platform::parseJson(std::string(bytes->begin(), bytes->end()));
-}
 
 int scoreFor(const std::string& level, int stars) {
     const Value design = contentFile("levels/" + level + ".json");
@@ -143,8 +138,23 @@ GameScreen::Window windowWanted() {
 
 }  // namespace
 
+Value contentFile(const std::string& name) {
+    const auto bytes = Files::read(Files::contentFolder() / name);
+    if (!bytes) throw std::runtime_error("the content has no " + name);
+    return platform::parseJson(std::string(bytes->begin(), bytes->end()));
+}
+
+int lastLevel() {
+    LocalState state;
+    state.cms = contentFile("offline/cms.json");
+    return state.worldLevelCount();
+}
+
 Player::Player(const Saved& saved, Where where)
-    : GameScreen(windowWanted()), expected_(saved.errors), dailyBonus_(saved.dailyBonus) {
+    : GameScreen(windowWanted()),
+      expected_(saved.errors),
+      dailyBonus_(saved.dailyBonus),
+      thanks_(saved.thanks) {
     surroundings_.logListener = tarvex::log::Listener::unowned([this](const std::vector<std::string>* parts) {
         if (parts) onLogLine(*parts);
     });
@@ -185,6 +195,7 @@ void Player::play(Where where) {
     if (starting()) tap("btnPlay", where);
     if (!stepUntil([&] { return !starting(); }, 60)) giveUp("the first screen does not come", where);
     if (!dailyBonus_) facade.view.del<game::DailyBonusMediator>();
+    if (!thanks_) facade.view.del<game::GoodJobMediator>();
     if (facade.view.has<game::InfoWindowMediator>()) tap("btnAccept", where);
 }
 

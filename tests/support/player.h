@@ -34,6 +34,8 @@ struct Saved {
     bool connected = false;
     /// False: the window of the daily bonus goes unseen at every start, and the bonus is not taken.
     bool dailyBonus = false;
+    /// False: the window that thanks him for connecting goes unseen. The coins are paid all the same.
+    bool thanks = false;
     /// Whatever else is so before the start: `[](test::Outside& outside) { outside.fault("auth", "garbage");
     /// }`
     std::function<void(test::Outside&)> around{};
@@ -45,6 +47,11 @@ struct Saved {
     /// Parts of the error lines that the start may write.
     std::vector<std::string> errors{};
 };
+
+/// A file of the game's content: "offline/cms.json".
+platform::Value contentFile(const std::string& name);
+/// The number of the earth's last level: `Player player({.level = lastLevel()});`
+int lastLevel();
 
 /// Somebody who plays the whole game, and knows only what is on the screen. What he cannot do (a button that
 /// is missing or covered, a window that does not come), and any error line in the log that was not expected,
@@ -146,7 +153,7 @@ private:
     };
 
     std::vector<std::string> expected_;
-    bool dailyBonus_;
+    bool dailyBonus_, thanks_;
     std::string unexpected_;
     std::string log_;
     Surroundings surroundings_;
