@@ -40,7 +40,10 @@ Pages levelPages() {
         {"level-won", "LevelCompleteMediator", {.level = 4}, {play("level_4"), win(2)}},
         {"level-won-piece", "LevelCompleteMediator", {.level = 17}, {play("level_17"), win()}},
         {"level-won-bonus", "BonusLevelCompleteMediator", bonus, {play("bonus_level_1"), win()}},
-        {"game-end", "GameEndMediator", {.level = 60}, {play("level_60"), win(), "btnContinue"}},
+        {"game-end",
+         "GameEndMediator",
+         {.level = lastLevel()},
+         {play(game::levelAlias(lastLevel())), win(), "btnContinue"}},
     };
 }
 

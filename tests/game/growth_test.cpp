@@ -16,109 +16,147 @@ using platform::Value;
 
 namespace {
 
-constexpr const char* rules = "offline/cms.json";
-/// The end of the last episode: the pieces of its puzzle that lie there from the start.
-constexpr const char* lastPieces = R"({"position": 18, "alias": "puzzle_4_18"},
-                    {"position": 10, "alias": "puzzle_4_10"},
-                    {"position": 17, "alias": "puzzle_4_17"},
-                    {"position": 24, "alias": "puzzle_4_24"}
-                ]
-            })";
+constexpr const char* rulesFile = "offline/cms.json";
 
-/// Levels, the markers of a map, and what these stand for: the same few signs for each number.
-std::string lines(int from, int to, const std::string& pattern) {
-    std::string all;
-    for (int number = from; number <= to; ++number) {
-        for (const char sign : pattern) all += sign == '#' ? std::to_string(number) : std::string(1, sign);
+/// What grows here is a world of the tests' own, whatever the game has by now: its first three episodes, and
+/// the first one on the moon. Others follow these in the game, so nobody adds levels to them.
+class World {
+public:
+    static constexpr int LAST_LEVEL = 40, LAST_MOON_LEVEL = 5;
+
+    World() {
+        for (const char* file : {"settings/metaGame.json", "settings/chicks.json"})
+            write(file, cut(contentFile(file)));
+        episode(3).erase("locked");
     }
-    return all;
-}
 
-void copyLevel(const test::ContentCopy& copy, const std::string& stem, int from, int to) {
-    for (int number = from; number <= to; ++number)
-        copy.write("levels/" + stem + std::to_string(number) + ".level",
-                   copy.read("levels/" + stem + "5.level"));
-}
+    /// Three levels more in the last episode, and on the moon.
+    void growInside() {
+        addLevels(episode(3), contentFile("settings/map/episode_3.json"));
+        copy_.change("layouts/map/episode_3.layout", "launcher_40  layout", markers + "launcher_40  layout");
 
-/// Three levels more in the last episode, and on the moon.
-void growInside(const test::ContentCopy& copy) {
-    copyLevel(copy, "level_", 61, 63);
-    copy.change(rules, R"("alias": "puzzle_4_11"}})", R"("alias": "puzzle_4_11"}},
-        {"alias": "level_61", "puzzle": {"position": 18, "alias": "puzzle_4_18"}},
-        {"alias": "level_62", "puzzle": {"position": 10, "alias": "puzzle_4_10"}},
-        {"alias": "level_63", "puzzle": {"position": 17, "alias": "puzzle_4_17"}})");
-    copy.change(rules, lastPieces, R"({"position": 24, "alias": "puzzle_4_24"}]})");
-    copy.change("layouts/map/episode_4.layout", "launcher_60  layout",
-                "launcher_63  layout map/launcher  at 560,330\nlauncher_62  layout map/launcher  at 670,390\n"
-                "launcher_61  layout map/launcher  at 700,480\nlauncher_60  layout");
-    copy.change(
-        "settings/map/episode_4.json", R"("number_60")",
-        lines(61, 63, R"("launcher_#": {"type": "launcher", "level": "level_#"},)") + R"("number_60")");
-
-    copyLevel(copy, "moon_", 11, 13);
-    copy.change(rules, R"("moon_9", "moon_10"])", R"("moon_9", "moon_10", "moon_11", "moon_12", "moon_13"])");
-    copy.change("layouts/moon/moon_episode_2.layout", "moon_10   layout",
-                "moon_13  layout map/launcher  at 1300,440\nmoon_12  layout map/launcher  at 1180,440\n"
-                "moon_11  layout map/launcher  at 1040,460\nmoon_10   layout");
-}
-
-/// A fifth episode, as docs/episodes.md tells, behind a gate with these ways through it.
-void addEpisode(const test::ContentCopy& copy) {
-    copyLevel(copy, "level_", 61, 63);
-    copy.change(rules, lastPieces,
-                std::string(lastPieces) + R"(,
-        {"alias": "episode_5", "levels": [
-            {"alias": "level_61", "puzzle": {"position": 1, "alias": "puzzle_5_1"}},
-            {"alias": "level_62", "puzzle": {"position": 2, "alias": "puzzle_5_2"}},
-            {"alias": "level_63", "puzzle": {"position": 3, "alias": "puzzle_5_3"}}],
-         "puzzle_static": [{"position": 4, "alias": "puzzle_5_4"})" +
-                    lines(5, 24, R"(, {"position": #, "alias": "puzzle_5_#"})") + "]}");
-    copy.write("kits/episode_5.kit", copy.read("kits/episode_4.kit"));
-    copy.write("kits/backgrounds/episode_5.kit", copy.read("kits/backgrounds/episode_4.kit"));
-    copy.write(
-        "layouts/map/episode_5.layout",
-        "kits kits/episode_5 kits/continent_common\nland  pic shore/land\n"
-        "tucan  layout map/toucan  at 668,404\nchest  layout map/chest  at 628,972\n"
-        "launcher_63  layout map/launcher  at 368,1070\nlauncher_62  layout map/launcher  at 264,1072\n"
-        "launcher_61  layout map/launcher  at 160,1058\n");
-    copy.write("settings/map/episode_5.json",
-               "{" + lines(61, 62, R"("launcher_#": {"type": "launcher", "level": "level_#"},)") +
-                   R"("launcher_63": {"type": "launcher", "level": "level_63"}})");
-    copy.change("settings/map/common.json", R"("config": "settings/map/episode_4.json"})",
-                R"("config": "settings/map/episode_4.json"},
-        "episode_5": {"composition": "compositions/map/episode_5.json", "config": "settings/map/episode_5.json"})");
-    copy.write("bitmaps.txt",
-               copy.read("bitmaps.txt") +
-                   "\nbitmaps/puzzles/puzzle_episode_5.jpg = puzzles/lily-pond.svg  jpeg 95\n");
-    for (const std::string name : {"map_lvl_episode_4", "puzzle_window_episode_4"}) {
-        const std::string known = name + " = Lantern Shore\n";
-        copy.change("texts/en.txt", known,
-                    known + name.substr(0, name.size() - 1) + "5 = Whispering Grove\n");
+        Value& moon = rules_.edit("moon_data").edit("locations").edit(0).edit("levels");
+        for (const char* level : {"moon_6", "moon_7", "moon_8"}) moon.push(level);
+        copy_.change("layouts/moon/moon_episode_1.layout", "moon_5    layout",
+                     "moon_8  layout map/launcher  at 1300,440\nmoon_7  layout map/launcher  at 1180,440\n"
+                     "moon_6  layout map/launcher  at 1040,460\nmoon_5    layout");
     }
-    copy.change("layouts/planets/lagoon/planet.layout", "puzzle_4   placeGate  at 180,4",
-                "puzzle_4   placeGate  at 180,4\n    puzzle_5   placeGate  at -54,192");
-}
 
-constexpr const char* threePieces = R"(, {"position": 10, "alias": "puzzle_4_10"},
-    {"position": 17, "alias": "puzzle_4_17"}, {"position": 24, "alias": "puzzle_4_24"})";
+    /// A fourth episode with three levels.
+    void addEpisode() {
+        episode(4) = Value::object({{"alias", "episode_4"}});
+        addLevels(episode(4), {});
+        copy_.write("layouts/map/episode_4.layout",
+                    "kits kits/episode_4 kits/continent_common\nland  pic shore/land\n"
+                    "tucan  layout map/toucan  at 668,404\nchest  layout map/chest  at 628,972\n" +
+                        markers);
+    }
+
+    /// Closes the way to it. Friends bring the last pieces of the puzzle.
+    void closeGate(const char* ways, int piecesOfFriends) {
+        layPuzzle(episode(3), piecesOfFriends);
+        episode(3).edit("locked").set("options", platform::parseJson(ways));
+    }
+
+    /// The compiler's complaints.
+    std::string build() const {
+        write(rulesFile, rules_);
+        Value maps = contentFile("settings/map/common.json");
+        const Value all = maps["episodes"];
+        maps.set("episodes", Value::object());
+        for (const Value& episode : rules_["gameplay_map"]["episodes"].items())
+            maps.edit("episodes").set(episode.text("alias"), all[episode.text("alias")]);
+        write("settings/map/common.json", maps);
+        return copy_.build();
+    }
+    std::filesystem::path built() const { return copy_.built(); }
+
+private:
+    static bool isBehindTheEnd(std::string_view alias) {
+        constexpr std::pair<std::string_view, int> ends[]{
+            {"level_", LAST_LEVEL}, {"episode_", 3}, {"moon_episode_", 1}, {"moon_", LAST_MOON_LEVEL}};
+        for (const auto& [stem, last] : ends) {
+            if (alias.starts_with(stem)) return aliasNumber(alias) > last;
+        }
+        return false;
+    }
+
+    /// Leaves out every entry that belongs to a level or an episode behind the end.
+    static Value cut(const Value& whole) {
+        const auto isLeftOut = [](const Value& entry) {
+            return isBehindTheEnd(entry.asText()) ||
+                   std::ranges::any_of(entry.fields(), [](const auto& field) {
+                       return isBehindTheEnd(field.second.asText());
+                   });
+        };
+        Value part = whole.isList() ? Value::list() : whole.isObject() ? Value::object() : whole;
+        for (const Value& item : whole.items()) {
+            if (!isLeftOut(item)) part.push(cut(item));
+        }
+        for (const auto& [name, field] : whole.fields()) {
+            if (!isBehindTheEnd(name) && !isLeftOut(field)) part.set(name, cut(field));
+        }
+        return part;
+    }
+
+    void write(const char* file, const Value& value) const { copy_.write(file, platform::toJson(value, 2)); }
+
+    /// Of the earth, counted from 1.
+    Value& episode(std::size_t number) {
+        return rules_.edit("gameplay_map").edit("episodes").edit(number - 1);
+    }
+
+    void addLevels(Value& episode, Value map) {
+        for (int number = LAST_LEVEL + 1; number <= LAST_LEVEL + 3; ++number) {
+            const std::string level = levelAlias(number);
+            episode.edit("levels").push(Value::object({{"alias", level}}));
+            map.set("launcher_" + std::to_string(number),
+                    Value::object({{"type", "launcher"}, {"level", level}}));
+        }
+        layPuzzle(episode, 0);
+        write(("settings/map/" + episode.text("alias") + ".json").c_str(), map);
+    }
+
+    /// Each level brings a piece; the others lie there from the start, but for those that friends bring.
+    static void layPuzzle(Value& episode, int piecesOfFriends) {
+        episode.set("puzzle_static", Value::list());
+        for (int position = 1; position <= 24 - piecesOfFriends; ++position) {
+            const Value piece = Value::object(
+                {{"position", position}, {"alias", episode.text("alias") + "_" + std::to_string(position)}});
+            const auto index = static_cast<std::size_t>(position - 1);
+            if (index < episode["levels"].size()) {
+                episode.edit("levels").edit(index).set("puzzle", piece);
+            } else {
+                episode.edit("puzzle_static").push(piece);
+            }
+        }
+    }
+
+    const std::string markers =
+        "launcher_43  layout map/launcher  at 560,560\nlauncher_42  layout map/launcher  at 440,570\n"
+        "launcher_41  layout map/launcher  at 330,580\n";
+    const test::ContentCopy copy_;
+    Value rules_ = cut(contentFile(rulesFile));
+};
 
 struct Gate {
-    const char *kind, *pieces, *options;
+    const char *kind, *ways;
+    int piecesOfFriends;
     std::function<void(Player&)> open;
 };
 
-const Gate gates[]{{"time", threePieces, R"({"type": "time", "object": {"interval": 600}})",
+const Gate gates[]{{"time", R"([{"type": "time", "object": {"interval": 600}}])", 0,
                     [](Player& player) { player.sleep(605); }},
-                   {"coins", threePieces, R"({"type": "coins", "object": {"cost": 40}})",
+                   {"coins", R"([{"type": "coins", "object": {"cost": 40}}])", 0,
                     [](Player& player) {
                         CHECK_FALSE(player.visible("btnAsk"));
                         player.tap("btnGet");
                     }},
-                   {"friends", "",
-                    R"({"type": "friend", "object": {"position": 10, "alias": "puzzle_4_10", "order": 1}},
-        {"type": "friend", "object": {"position": 17, "alias": "puzzle_4_17", "order": 2}},
-        {"type": "friend", "object": {"position": 24, "alias": "puzzle_4_24", "order": 3}})",
-                    [](Player& player) {
+                   {"friends",
+                    R"([{"type": "friend", "object": {"position": 22, "alias": "episode_3_22", "order": 1}},
+        {"type": "friend", "object": {"position": 23, "alias": "episode_3_23", "order": 2}},
+        {"type": "friend", "object": {"position": 24, "alias": "episode_3_24", "order": 3}}])",
+                    3, [](Player& player) {
                         CHECK_FALSE(player.visible("btnGet"));
                         const Value friends = Value::list({"owl", "hen", "duck"});
                         player.state().helpers = {"owl", "hen", "duck"};
@@ -137,91 +175,86 @@ void winUpTo(Player& player, int last) {
     player.restart();
 }
 
-/// The last level that was, and all before it.
+/// The last levels that there were, and all before them.
 void hasFinished(LocalState& state) {
-    state.setLevelScore("level_60", 50'000);
-    state.moonResults["moon_10"] = 50'000;
+    state.setLevelScore("level_40", 50'000);
+    state.moonResults["moon_5"] = 50'000;
 }
 
 }  // namespace
 
 TEST_CASE("levels that are added behind the last one open for everybody") {
-    const test::ContentCopy copy;
-    growInside(copy);
-    CHECK(copy.build() == "");
+    World world;
+    world.growInside();
+    CHECK(world.build() == "");
 
-    const Saved players[]{{.level = 60, .moonLevel = 10, .also = hasFinished, .content = copy.built()},
-                          {.level = 60, .moonLevel = 10, .content = copy.built()},
-                          {.level = 2, .content = copy.built()}};
+    const Saved players[]{{.level = 40, .moonLevel = 5, .also = hasFinished, .content = world.built()},
+                          {.level = 40, .moonLevel = 5, .content = world.built()},
+                          {.level = 2, .content = world.built()}};
     for (const Saved& saved : players) {
         CAPTURE(saved.level);
         Player player(saved);
         if (saved.also) {
-            CHECK(player.state().curentOpenMoonLevelAlias == "moon_11");
+            CHECK(player.state().curentOpenMoonLevelAlias == "moon_6");
         } else {
-            winUpTo(player, 60);
-            for (int number = aliasNumber(player.state().curentOpenMoonLevelAlias); number <= 10; ++number) {
+            winUpTo(player, 40);
+            for (int number = aliasNumber(player.state().curentOpenMoonLevelAlias); number <= 5; ++number)
                 win<RequestCompleteMoonLevel>("moon_" + std::to_string(number));
-                if (!player.state().lockedMoonEpisode.empty()) player.state().passMoonLock();
-            }
         }
-        CHECK(reachedLevelOrder() == 61);
-        player.tap("episode_4");
-        player.tap("launcher_61");
-        startLevel(player, "level_61");
+        CHECK(reachedLevelOrder() == 41);
+        CHECK(player.text("numbersLvls_4") == "Soon");
+        player.tap("episode_3");
+        player.tap("launcher_41");
+        startLevel(player, "level_41");
         winLevel(player);
-        winUpTo(player, 63);
-        CHECK(player.state().levelScore("level_63") > 0);
+        winUpTo(player, 43);
+        CHECK(player.state().levelScore("level_43") > 0);
 
         flyToMoon(player);
-        player.tap("moon_11");
-        startLevel(player, "moon_11");
+        player.tap("moon_6");
+        startLevel(player, "moon_6");
         winLevel(player);
-        CHECK(player.state().curentOpenMoonLevelAlias == "moon_12");
+        CHECK(player.state().curentOpenMoonLevelAlias == "moon_7");
     }
 }
 
 TEST_CASE("an added episode is reached through a gate of each kind, also after a restart") {
-    const test::ContentCopy copy;
-    addEpisode(copy);
-    const std::string free = copy.read(rules);
+    World world;
+    world.addEpisode();
     for (const Gate& gate : gates) {
         CAPTURE(gate.kind);
-        copy.write(rules, free);
-        copy.change(rules, lastPieces,
-                    R"({"position": 18, "alias": "puzzle_4_18"})" + std::string(gate.pieces) +
-                        R"(], "locked": {"options": [)" + gate.options + "]}}");
-        CHECK(copy.build() == "");
+        world.closeGate(gate.ways, gate.piecesOfFriends);
+        CHECK(world.build() == "");
 
-        Player player({.level = 60, .content = copy.built()});
-        startLevel(player, "level_60");
+        Player player({.level = 40, .content = world.built()});
+        startLevel(player, "level_40");
         winLevel(player);
         player.restart();
         player.waitFor<Puzzle2Mediator>();
         player.wait(1);
         player.picture(std::string("growth-gate-") + gate.kind);
         gate.open(player);
-        CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_4");
+        CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_3");
         player.tap("btnClose");
-        player.tap("episode_5");
-        player.tap("launcher_61");
-        startLevel(player, "level_61");
+        player.tap("episode_4");
+        player.tap("launcher_41");
+        startLevel(player, "level_41");
         winLevel(player);
-        winUpTo(player, 63);
-        CHECK(player.state().levelScore("level_63") > 0);
+        winUpTo(player, 43);
+        CHECK(player.state().levelScore("level_43") > 0);
     }
 
     // The gate closes with a win: whoever had finished before it was there walks on.
-    Player player({.level = 60, .also = hasFinished, .content = copy.built()});
+    Player player({.level = 40, .also = hasFinished, .content = world.built()});
     player.wait(8);
     player.picture("growth-awake");
-    player.tap("episode_5");
-    player.tap("launcher_61");
+    player.tap("episode_4");
+    player.tap("launcher_41");
 }
 
 TEST_CASE("a gate behind the first episode brings the player to the planet, also after a restart") {
     const test::ContentCopy copy;
-    copy.change(rules, R"("alias": "episode_1",
+    copy.change(rulesFile, R"("alias": "episode_1",
                 "levels")",
                 R"("alias": "episode_1", "locked": {"options": [{"type": "coins", "object": {"cost": 40}}]},
                 "levels")");

@@ -371,8 +371,8 @@ TEST_CASE("a moon level is played for balloons") {
 }
 
 TEST_CASE("the last level is followed by the end of the game") {
-    Player player({.level = 60});
-    startLevel(player, "level_60");
+    Player player({.level = lastLevel()});
+    startLevel(player, levelAlias(lastLevel()));
     winLevel(player);
     for (int i = 0; i < 20; ++i)
         CHECK(localized(make<LevelCompleteMediator>()->saying()) != "On to the next one!");

@@ -45,7 +45,6 @@ TEST_CASE("from the third episode on the game starts on the planet, whose places
     arriveOn<PlanetMediator>(player);
     player.picture("planet-halfway");
     CHECK(player.text("numbersLvls_3") == "Lily Pond");
-    CHECK(player.text("numbersLvls_5") == "Soon");
     CHECK(player.visible("activLoc3"));
     CHECK(player.visible("b4"));
     CHECK_FALSE(player.canTap("episode_4"));

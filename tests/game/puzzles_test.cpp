@@ -74,13 +74,13 @@ TEST_CASE("who leafs back to a whole picture is told so") {
 }
 
 TEST_CASE("the picture's last piece completes the episode") {
-    Player player({.level = 60});
+    Player player({.level = lastLevel()});
     player.waitFor<PlanetMediator>();
     Value won;
-    won.edit("progress").edit("world_progress").edit("score").set("level_60", 1000);
+    won.edit("progress").edit("world_progress").edit("score").set(levelAlias(lastLevel()), 1000);
     transferData(won);
     openWindow<Puzzle1Mediator>();
-    CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == "episode_4");
+    CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == player.state().curentWorldEpisode);
     player.wait(3);
     player.picture("puzzle-last");
     player.tap("btnClose");

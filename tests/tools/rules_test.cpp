@@ -12,13 +12,13 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
     };
     constexpr const char* rules = "offline/cms.json";
     const Slip slips[] = {
-        {rules, R"("level_60", "puzzle")", R"("level_61", "puzzle")", "has no file in content/levels"},
-        {rules, R"("after_level": "level_10")", R"("after_level": "level_99")", "is in no episode"},
-        {rules, R"("episodeAlias": "episode_4")", R"("episodeAlias": "episode_9")", "is no episode"},
+        {rules, R"("level_60", "puzzle")", R"("level_0", "puzzle")", "has no file in content/levels"},
+        {rules, R"("after_level": "level_10")", R"("after_level": "level_0")", "is in no episode"},
+        {rules, R"("episodeAlias": "episode_4")", R"("episodeAlias": "episode_0")", "is no episode"},
         {rules, R"("type": "discount_bank")", R"("type": "discount")", "is no kind of reward"},
         {rules, R"("count": 1, "alias": "Panda_bubble")", R"("count": 1, "alias": "Panda")", "not among the"},
         {rules, R"(24, "alias": "puzzle_3_24")", R"(23, "alias": "puzzle_3_24")", "24 puzzle pieces"},
-        {rules, R"("stars": 42)", R"("stars": 61)", "more stars than episode_4"},
+        {rules, R"("stars": 42)", R"("stars": 99)", "more stars than episode_4"},
         {rules, R"("unlock": "level_6")", R"("unlock": "level_7")", "teaches a booster that is still locked"},
         {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
         {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
@@ -35,10 +35,10 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
          R"({"type": "feather", "count": 60}
 )",
          "is not paid by the treasure of moon_episode_2"},
-        {rules, R"("moon_10"],
+        {rules, R"("moon_5"],
                 "rewards": [)",
-         R"("moon_10"],
-                "rewards": [{"type": "coins", "count": 1}, {"type": "coins", "count": 2},)",
+         R"("moon_5"],
+                "rewards": [{"type": "coins", "count": 1}, {"type": "coins", "count": 2}, {"type": "life", "count": 3},)",
          "has more rewards than its window can show"},
         {rules, R"("discount_bank", "count": 86400)",
          R"("coins", "count": 5}, {"type": "feather", "count": 5)", "pays only the first reward of level_20"},
