@@ -39,9 +39,9 @@ public:
     virtual platform::Value packing(const platform::Value& data) const;
     /// Where it is posted; empty when the settings know no path for it.
     virtual std::string path() const;
-    /// Translates an answer (an object or a list, perhaps an error) into the client state, or into a text of
-    /// `ServerErrorType`. An absent value rejects it: the request then counts as failed. Unchanged by
-    /// default.
+    /// Translates an answer (an object or a list, perhaps an error) into the client state, or a refusal into
+    /// a text, such as those of `ServerErrorType`. An absent value says that the answer cannot be used: the
+    /// server is then asked once more, as if the line had failed. Unchanged by default.
     virtual platform::Value response(const platform::Value& answer) { return answer; }
     /// What the sender gets when the server stays silent; absent: the request is lost.
     virtual platform::Value alternativeRequest() { return {}; }
