@@ -86,6 +86,14 @@ TEST_CASE("on the moon more shots are bought for coins, and giving up costs a ba
     CHECK(player.state().lives == 5);
 }
 
+TEST_CASE("the player's portrait hides no count on the moon") {
+    Player player({.level = 60, .moonLevel = 3});
+    flyToMoon(player);
+    const platform::Rect count = player.visible("chest.textPanel")->getBounds(nullptr);
+    const Point portrait = player.visible("player.frame")->localToGlobal({});
+    CHECK_FALSE(count.intersects({portrait.x - 28, portrait.y - 28, 56, 56}));
+}
+
 TEST_CASE("a crow waits for a level on the earth, and its window leads there") {
     Player player({.level = 42, .moonLevel = 4});
     flyToMoon(player);

@@ -51,12 +51,6 @@ namespace {
 constexpr Point usualMapSize{940, 1221};
 constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
 constexpr double flightSeconds = 2, arrivalSeconds = 1, landingSeconds = 0.8;
-/// What has a face or a count, by the beginning of its name; an open chest's rays do not belong to it.
-constexpr std::pair<std::string_view, platform::Rect> landmarks[]{{"chest", {-50, -66, 108, 96}},
-                                                                  {"bonusLevel", {-50, -146, 102, 178}},
-                                                                  {"tucan", {-62, -92, 140, 118}},
-                                                                  {"number_", {-31, -68, 67, 75}},
-                                                                  {"chick_", {-34, -80, 68, 84}}};
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
 
@@ -118,7 +112,7 @@ void MapMediator::build() {
     const Sights inView = sights();
     if (toucan_) toucan_->begin(inView);
     repairs_ = make<MapRepairs>(*map_, episode_->alias());
-    Sights neverHidden = things();
+    Sights neverHidden = landmarksOf(*map_);
     std::ranges::copy(chicks_->calls(), std::back_inserter(neverHidden));
     // He is about to tap this one.
     if (const auto* next = markerOf(reachedLevelOrder())) neverHidden.push_back(markerArea(next->position()));
@@ -222,18 +216,7 @@ Sights MapMediator::sights() {
     Sights all{{-beyond, 0, beyond, land.y}, {land.x, 0, beyond, land.y}};
     for (int order = episode_->firstLevel() ? episode_->firstLevel()->order() : 1; markerOf(order); ++order)
         all.push_back(markerArea(markerOf(order)->position()));
-    std::ranges::copy(things(), std::back_inserter(all));
-    return all;
-}
-
-Sights MapMediator::things() const {
-    Sights all;
-    for (const Ref<DisplayObject>& thing : map_->children()) {
-        for (const auto& [name, area] : landmarks) {
-            if (thing->visible() && thing->name().starts_with(name))
-                all.push_back({thing->x() + area.x, thing->y() + area.y, area.width, area.height});
-        }
-    }
+    std::ranges::copy(landmarksOf(*map_), std::back_inserter(all));
     return all;
 }
 

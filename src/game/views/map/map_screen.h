@@ -65,7 +65,6 @@ private:
     tarvex::Composition2D* required(const char* name) const;
     void placeFriends();
     Sights sights();
-    Sights things() const;
     void placeTravellers();
     void buildTreasures();
     void showNewFeathers();

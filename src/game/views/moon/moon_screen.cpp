@@ -54,6 +54,12 @@ MoonLevelMarker* MoonMediator::markerOf(const LevelData* level) const {
 Sights MoonMediator::sights() const {
     Sights all;
     for (const auto& [alias, marker] : markers_) all.push_back(markerArea(marker->position()));
+    for (const Ref<Composition2D>& land : lands_) {
+        for (platform::Rect landmark : landmarksOf(*land)) {
+            landmark.y += land->y();
+            all.push_back(landmark);
+        }
+    }
     return all;
 }
 
@@ -108,6 +114,7 @@ Ref<Composition2D> MoonMediator::buildEpisode(const EpisodeData& episode) {
     const Ref<Composition2D> picture = makeView(config->compositionURN());
     picture->setName(episode.alias());
     picture->setY(topOf(episode));
+    lands_.push_back(picture);
     DisplayObject* const ground = picture->getChildAt(0);
     if (ground) ground->setBlendMode(platform::BlendMode::none);
     for (const auto elements = picture->children(); const Ref<DisplayObject>& element : elements) {
@@ -189,6 +196,7 @@ void MoonMediator::dispose() {
     if (const auto actors = std::exchange(actors_, nullptr)) actors->dispose();
     view().del<MoonControlMediator>();
     clouds_.clear();
+    lands_.clear();
     markers_.clear();
     crows_.clear();
     chests_.clear();

@@ -54,6 +54,7 @@ private:
     void onLanguageChanged();
 
     Kits kits_;
+    std::vector<platform::Ref<tarvex::Composition2D>> lands_;     // of the episodes
     std::map<int, platform::Ref<tarvex::Composition2D>> clouds_;  // by the episode's order
     std::map<std::string, platform::Ref<MoonLevelMarker>> markers_;
     std::vector<platform::Ref<LockCrowOnMoon>> crows_;

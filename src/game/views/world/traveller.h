@@ -15,6 +15,8 @@ struct MapSettings;
 /// map's edges belongs to it, for nobody would see them there.
 using Sights = std::vector<platform::Rect>;
 platform::Rect markerArea(platform::Point marker);
+/// What has a face or a count on a map or an episode of the moon.
+Sights landmarksOf(const tarvex::Composition2D& land);
 
 /// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
 /// with a clip of that name.
