@@ -111,6 +111,13 @@ bool touchesRim(const TextField& field) {
     return false;
 }
 
+/// A ribbon has room for one line.
+bool breaksOnRibbon(const TextField& field) {
+    const auto* window = dynamic_cast<const tarvex::Composition2D*>(field.parent());
+    const auto* ribbon = window ? window->getExemplarByName("ribbonBand") : nullptr;
+    return ribbon && field.numLines() > 1 && overlap(inkOf(field), ribbon->getBounds(nullptr)) > 0;
+}
+
 /// Empty when it has none.
 std::string faultOf(const TextField& field) {
     static const std::regex key("[a-z]+_[a-zA-Z_0-9]+|\\{[0-9]\\}");
@@ -123,6 +130,7 @@ std::string faultOf(const TextField& field) {
     if (!scrolls(field) && (ink.x < 0 || ink.x + ink.width > screen().width)) return "leaves the screen";
 
     if (touchesRim(field)) return "touches the rim of its button";
+    if (breaksOnRibbon(field)) return "breaks on its ribbon";
 
     const Point unit = field.localToGlobal({0, 1}) - field.localToGlobal({});
     const double size = field.format().size * field.textScale() * std::hypot(unit.x, unit.y);

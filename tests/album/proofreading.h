@@ -25,7 +25,7 @@ Tightness tightness();
 std::string wordsInFront();
 
 /// A line for each text that is a key, has a place unfilled or a letter that its font lacks, leaves its box
-/// or the screen, runs into another, or is too small to read.
+/// or the screen, breaks on a ribbon, runs into another, or is too small to read.
 std::vector<std::string> faultsOfTexts(Player& player);
 
 /// A line for each text of any language that would say "1 pieces". Tries it with 1, 2, 5 and 21.
