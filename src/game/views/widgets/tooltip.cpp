@@ -39,7 +39,7 @@ void Tooltip::onReady(const tarvex::Result& result) {
     format.verticalAlign = platform::VerticalAlign::top;
     text.setFormat(format);
     text.setAutoScale(true);
-    text.setText(text_);
+    showText();
     for (Pointer& pointer : pointers_) {
         const std::string name(pointer.side);
         pointer.view = &bubble_->child(name + "_pointer_min");
@@ -106,7 +106,15 @@ void Tooltip::setSide(std::string_view side) {
 
 void Tooltip::setText(std::string text) {
     text_ = std::move(text);
-    if (bubble_) bubble_->child<tarvex::Text2D>("txt").setText(text_);
+    if (bubble_) showText();
+}
+
+/// A single line would hang at the top of the bubble, so the field moves until its letters are in the middle.
+void Tooltip::showText() {
+    auto& text = bubble_->child<tarvex::Text2D>("txt");
+    text.setText(text_);
+    const platform::Rect ink = text.textBounds();
+    text.setPivotY(ink.y + ink.height / 2 - text.boxSize().y / 2);
 }
 
 void Tooltip::setVisible(bool visible) {

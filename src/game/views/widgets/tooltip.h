@@ -50,6 +50,7 @@ private:
     void startFade();
     void fade();
     void addBubble();
+    void showText();
     Pointer& active();
 
     platform::Weak<platform::Container> container_;
