@@ -3,6 +3,7 @@
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
 #include "game/sounds/sounds.h"
+#include "game/views/lobby/lobby_piece.h"
 #include "game/views/mediators.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
@@ -11,6 +12,7 @@
 #include "game/views/widgets/texts.h"
 #include "game/views/widgets/tooltip.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/components/button_component.h"
 
@@ -37,7 +39,7 @@ std::optional<int> ballOf(const BoosterItem& booster) {
 }  // namespace
 
 BoosterPanel::BoosterPanel(Composition2D& board, platform::Ref<BoosterItem> item, platform::Container& hints)
-    : board_(&board), item_(std::move(item)), tooltip_(make<Tooltip>(&hints)) {
+    : board_(&board), item_(std::move(item)), tooltip_(make<Tooltip>(&hints)), count_(item_->count()) {
     const platform::Rect frame = board.child("panel_frame_bubble").getBounds(board.parent());
     tooltip_->x = frame.x + frame.width / 2;
     tooltip_->y = frame.top();
@@ -73,6 +75,14 @@ void BoosterPanel::updateInfo() {
     board_->child("plus").setVisible(open && !inUse && !inStock);
     board_->child<tarvex::Text2D>("count.txtCount").setText(isFree() ? "∞" : std::to_string(item_->count()));
     board_->setTouchable(enabled_ && !item_->locked() && !unveiling_);
+
+    constexpr double shopClosesMs = 200;
+    if (item_->count() > std::exchange(count_, item_->count()) && open)
+        platform::Timers::after(shopClosesMs, {this, &BoosterPanel::welcomeMore});
+}
+
+void BoosterPanel::welcomeMore() {
+    if (auto* icon = board_->getExemplarByName("icoBooster.iconHolder")) leapForJoy(*icon);
 }
 
 void BoosterPanel::setEnabled(bool enabled) {

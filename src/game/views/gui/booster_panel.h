@@ -35,6 +35,7 @@ private:
     void onTouch(const platform::Event& event);
     void use();
     void startSwap();
+    void welcomeMore();
 
     bool isArmed() const;
     bool isFree() const;
@@ -42,6 +43,7 @@ private:
     platform::Ref<tarvex::Composition2D> board_;
     platform::Ref<BoosterItem> item_;
     platform::Ref<Tooltip> tooltip_;
+    int count_;  // as it was last shown
     bool enabled_ = false;
     bool hasIcon_ = false;
     bool unveiling_ = false;
