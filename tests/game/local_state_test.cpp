@@ -479,6 +479,17 @@ TEST_CASE_FIXTURE(Fixture,
     }
 }
 
+TEST_CASE_FIXTURE(Fixture,
+                  "a push that an old file has noted in January 1970 tells a time, not millions of lives") {
+    constexpr TimeStamp then = 5 * 60'000, full = then + 30 * 60'000;
+    state.lives = 4, state.livesTimeStamp = then;
+    confirmPush(state, notePush(state, then));
+    state.pushes.edit(0).edit("goods").set("lives", full);
+    state.catchUp(then);
+    mergeLogin(parseJson(R"({"level": "level_3", "life_time": 1200, "lives": 4})"), state, *buffer, then);
+    CHECK(state.lives == 4);
+}
+
 TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     state.moonResults = {{"moon_1", 90}};
     state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
