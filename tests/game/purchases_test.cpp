@@ -392,6 +392,23 @@ TEST_CASE("what is paid for on a hosting page comes once, and is thanked for whe
     }
 }
 
+TEST_CASE("a page's payment that the disk refuses comes when it can be written down") {
+    Player player(visitor());
+    player.expectError("cannot write");
+    const PaidOnPage page(player);
+    const Path folder = Files::privateFolder() / "validation";
+    fs::remove(folder);
+    Files::replace(folder, platform::bytesOf("in the way"));
+    const Purchase paid(player);
+    page.answer(PaymentResult::SUCCEEDED);
+    player.wait(5);
+    CHECK(player.state().coins == 100);
+    fs::remove(folder);
+    player.waitFor<PurchaseSuccessMediator>();
+    CHECK(player.state().coins == 200);
+    CHECK(player.state().allRealPaymentsCount == 2.99);
+}
+
 TEST_CASE("a page that takes no money gives nothing") {
     Player player(visitor());
     const PaidOnPage page(player);

@@ -26,6 +26,8 @@ namespace {
 
 /// The network tells the game server of a payment a little later than it tells the game.
 constexpr double serverLagMs = 2000;
+/// Until the disk is asked again.
+constexpr double nextTryMs = 10'000;
 
 /// "offer;spring;b1" → "group=offer&alias=spring&btn=b1"
 std::string itemQuery(std::string alias) {
@@ -88,11 +90,23 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
     report_->expandInfo(BuyInfo::TRANSACTION_ID, orderId.empty() ? "00000000000" : orderId);
     sendAnalytics(TrackEvent::BUY, report_);
     send(GameNotifications::OFFERS_REMOVE, item.storeId());
-    const std::string known = orderId.empty() ? tarvex::GloballyUniqueIdentifier::create() : orderId;
-    send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
-         make<PaymentVO>(platform::PurchaseRecord{item.storeId(), known, {}, platform::Clock::epochMs()},
-                         item.spent.count, std::nullopt, item.alias));
+    paid_ = {item.storeId(),
+             orderId.empty() ? tarvex::GloballyUniqueIdentifier::create() : orderId,
+             {},
+             platform::Clock::epochMs()};
+    keepPayment();
     endHandle(order_->iProgress, PaymentResult::SUCCEEDED);
+}
+
+/// The page tells of it only once. Until the disk has taken it, the purchase lives here.
+void BuyBankItemCommand::keepPayment() {
+    const BankItemData& item = *order_->iBankItem;
+    send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
+         make<PaymentVO>(paid_, item.spent.count, std::nullopt, item.alias));
+    if (!model().get<PaymentValidationProxy>()->knows(paid_)) {
+        Timers::after(nextTryMs, {this, &BuyBankItemCommand::keepPayment});
+        return;
+    }
     // The goods, and the thanks for them, come with the server's answer.
     Timers::after(serverLagMs * (model().get<tarvex::AppProxy>()->isFB() ? 2 : 1),
                   {this, [this] {

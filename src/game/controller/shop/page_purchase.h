@@ -19,15 +19,18 @@ namespace game {
 class BuyBankItemCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;
+    bool survivesReload() const override { return true; }
 
 private:
     std::string shownName(const std::string& code) const;
     /// The page's event: {"type", "additional": {"orderId"}}.
     void onOutcome(const platform::Body& event);
+    void keepPayment();
 
     platform::Ref<BuyBankItemVO> order_;
     /// Begun at once, while the windows that it names as its place are still there.
     platform::Ref<BuyInfo> report_;
+    platform::PurchaseRecord paid_;
 };
 
 /// Turns the catalogue's dollars into the money of the page's user.
