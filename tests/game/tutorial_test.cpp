@@ -173,6 +173,7 @@ TEST_CASE("the map shows its bonus level when the hero has landed on level 9") {
     follow(player, "bonusLevel", "map.bonusLevel");
     player.waitUntilGone<TutorialMediator>();
     CHECK(isStored(player, "bonusLevel"));
+    player.waitFor<StartBonusLevelMediator>();  // his stars have opened it
 }
 
 TEST_CASE("the first toucan is pointed out, and opens his gift") {

@@ -3,6 +3,7 @@
 #include "game/controller/open_screen_vo.h"
 #include "game/controller/quest_claims.h"
 #include "game/dataBase/bonusLevel/bonus_level.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
@@ -77,6 +78,14 @@ int starsForBonusLevel() {
     return level ? level->starsNeed : 0;
 }
 
+bool openBonusLevel() {
+    const auto& levels = proxy<BonusLevelProxy>();
+    const BonusLevelData* const level = levels.getBonusLevel(world().targetEpisode);
+    if (!level || !levels.checkActive(world().targetEpisode)) return false;
+    send(Names::PREPARE_LEVEL, make<PrepareLevelVO>(level->aliasLvl, PrepareLevelVO::Window::bonus));
+    return true;
+}
+
 void returnToHero() { send(Names::UPDATE_POS_MOVE_TUTORIAL); }
 
 constexpr Lesson lessons[]{
@@ -90,7 +99,8 @@ constexpr Lesson lessons[]{
     {Step::POISON_BLOCKER, Card::level, {}, nullptr, true},
 
     {Step::TUCAN_IN_LOBBY, Card::lobby, "map.tucan", visitToucan},
-    {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero, false, false, starsForBonusLevel},
+    {Step::BONUS_LEVEL, Card::lobby, "map.bonusLevel", returnToHero, false, false, starsForBonusLevel,
+     openBonusLevel},
     {Step::BTN_QUEST, Card::lobby, "btnQuest", openQuests},
     {Step::GLOBAL_QUEST, Card::lobby, "globalQuest", goOnToTasks},
     {Step::CLICK_QUEST, Card::lobby, "task_1", followFirstTask, false, true},

@@ -23,6 +23,9 @@ struct Lesson {
     bool leadsByThingOnly = false;
     /// The number that its words name.
     int (*number)() = nullptr;
+    /// A tap on the thing itself opens it instead, where that is more than the lead. False when it is still
+    /// shut.
+    bool (*open)() = nullptr;
 };
 
 /// A step without a row of its own is one page at the start of a level.

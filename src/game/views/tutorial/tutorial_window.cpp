@@ -251,7 +251,8 @@ void TutorialMediator::leaving() { saveAfter(step()); }
 
 void TutorialMediator::finish() {
     send(GameNotifications::TUTORIAL_CLOSED);
-    if (lesson_.lead && (thingTapped_ || !lesson_.leadsByThingOnly)) lesson_.lead();
+    const bool opens = thingTapped_ && lesson_.open && lesson_.open();
+    if (!opens && lesson_.lead && (thingTapped_ || !lesson_.leadsByThingOnly)) lesson_.lead();
     const auto& press = options_->pressSimulation;
     const auto window =
         press ? platform::refCast<WindowBaseMediator>(Ref<Mediator>(view().get(*press->window))) : nullptr;
