@@ -105,6 +105,14 @@ void showStock(const LivesWindow& window) {
              localized(window.stall().nextKey, {tarvex::StringUtility::convertSeconds(seconds)}));
 }
 
+/// The words and the amount meet in the middle of their flag. Whichever is longer pushes both aside.
+void centreTogether(tarvex::Composition2D& saving) {
+    auto& words = saving.child<tarvex::Text2D>("txtTitleSale");
+    auto& amount = saving.child<tarvex::Text2D>("txtCountSale");
+    const double surplus = words.textBounds().width - amount.textBounds().width;
+    for (auto* text : {&words, &amount}) text->setPivotX(-surplus / 2);
+}
+
 void writeStall(const LivesWindow& window) {
     showStock(window);
     const Stall& stall = window.stall();
@@ -123,6 +131,7 @@ void writeStall(const LivesWindow& window) {
     window.setVisible("actionSale", saving.amount > 0);
     window.setText("actionSale.txtTitleSale", localized(stall.savingKey));
     window.setText("actionSale.txtCountSale", saving.text());
+    centreTogether(window.part("actionSale"));
 }
 
 class ExtraLivesTextUpdateCommand final : public WindowTexts<ExtraLivesMediator> {
