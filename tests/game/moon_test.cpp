@@ -33,6 +33,9 @@ void lookAt(Player& player, Point place) {
     player.wait(0.1);
 }
 
+/// Of a player or a friend, in its frame.
+platform::Rect faceAt(Point middle) { return {middle.x - 28, middle.y - 28, 56, 56}; }
+
 }  // namespace
 
 TEST_CASE("from the planet to the moon, into a level, on to the next, and home again") {
@@ -90,8 +93,16 @@ TEST_CASE("the player's portrait hides no count on the moon") {
     Player player({.level = 60, .moonLevel = 3});
     flyToMoon(player);
     const platform::Rect count = player.visible("chest.textPanel")->getBounds(nullptr);
-    const Point portrait = player.visible("player.frame")->localToGlobal({});
-    CHECK_FALSE(count.intersects({portrait.x - 28, portrait.y - 28, 56, 56}));
+    CHECK_FALSE(count.intersects(faceAt(player.visible("player.frame")->localToGlobal({}))));
+}
+
+TEST_CASE("the hero makes room for a friend on his own marker") {
+    const auto thanked = [](LocalState& state) { state.isFBRewardRecived = true; };
+    Player player({.level = 60, .moonLevel = 1, .also = thanked, .connected = true});
+    flyToMoon(player);
+    const Point hero = player.visible("hero")->localToGlobal({});
+    const Point beside = player.visible("btnHeart")->parent()->localToGlobal({});
+    CHECK_FALSE(faceAt(beside).intersects({hero.x - 25, hero.y - 130, 50, 100}));
 }
 
 TEST_CASE("a crow waits for a level on the earth, and its window leads there") {

@@ -14,6 +14,13 @@
 
 namespace game {
 
+namespace {
+
+/// Of a frame over its marker: far from all birds, and beside one.
+constexpr double lowest = 70, highest = 140;
+
+}  // namespace
+
 using platform::Point;
 using platform::Ref;
 using tarvex::Composition2D;
@@ -60,8 +67,20 @@ Ref<Composition2D> MapFriends::makeFrame(FriendData& one) {
     return frame;
 }
 
+Sights MapFriends::faces() const {
+    constexpr double radius = 30;
+    Sights all;
+    for (const auto& [id, its] : frames_) {
+        if (its.frame->visible()) {
+            all.push_back({its.marker.x - radius, its.marker.y - highest - radius, 2 * radius,
+                           highest - lowest + 2 * radius});
+        }
+    }
+    return all;
+}
+
 void MapFriends::floatAboveBirds() {
-    constexpr double lowest = 70, highest = 140, farAway = 150;
+    constexpr double farAway = 150;
     if (!map_) return;
     const platform::DisplayObject* birds[]{map_->getExemplarByName("hero"), map_->getExemplarByName("raven")};
     for (const auto& [id, its] : frames_) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "game/views/world/traveller.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
@@ -23,6 +24,9 @@ public:
     /// The frames lie below whatever is added to the map later. The screen has requested their view.
     MapFriends(const WorldScreen& screen, tarvex::Composition2D& map, const MapSettings& settings,
                PlaceOf placeOf);
+
+    /// All the room in which their faces rise and sink.
+    Sights faces() const;
 
 private:
     struct Floating {

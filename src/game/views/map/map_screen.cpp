@@ -217,6 +217,7 @@ Sights MapMediator::sights() {
     for (int order = episode_->firstLevel() ? episode_->firstLevel()->order() : 1; markerOf(order); ++order)
         all.push_back(markerArea(markerOf(order)->position()));
     std::ranges::copy(landmarksOf(*map_), std::back_inserter(all));
+    std::ranges::copy(friends_->faces(), std::back_inserter(all));
     return all;
 }
 

@@ -49,7 +49,7 @@ MoonActorsController::MoonActorsController(MoonMediator& screen, Composition2D& 
     placeFriends();
     const MoonLevelMarker* const next = screen.markerOf(level ? level->next() : nullptr);
     party_ = Party(screen, layer, state().settings(), stand,
-                   next ? std::optional(next->position()) : std::nullopt, screen.sights());
+                   next ? std::optional(next->position()) : std::nullopt, sights());
     camera().focus(stand);
 }
 
@@ -61,6 +61,12 @@ void MoonActorsController::placeFriends() {
         return marker ? std::optional(marker->position()) : std::nullopt;
     };
     friends_ = platform::make<MapFriends>(*screen_, *layer_, state().settings(), placeOf);
+}
+
+Sights MoonActorsController::sights() const {
+    Sights all = screen_->sights();
+    std::ranges::copy(friends_->faces(), std::back_inserter(all));
+    return all;
 }
 
 // ---- The advance ----
@@ -101,8 +107,7 @@ void MoonActorsController::moveHero() {
     MoonLevelMarker& marker = *screen_->markerOf(goal_.get());
     marker.uncover(state().settings().splashFPS);
     const double seconds = secondsTo(party_.hero, marker.position());
-    party_.flyHeroTo(marker.position(), seconds, {this, &MoonActorsController::finishAdvance},
-                     screen_->sights());
+    party_.flyHeroTo(marker.position(), seconds, {this, &MoonActorsController::finishAdvance}, sights());
 }
 
 void MoonActorsController::finishAdvance() {

@@ -25,6 +25,7 @@ public:
 
 private:
     void placeFriends();
+    Sights sights() const;
 
     // The advance, in its order.
     void partClouds();
