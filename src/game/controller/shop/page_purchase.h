@@ -28,7 +28,8 @@ private:
     void keepPayment();
 
     platform::Ref<BuyBankItemVO> order_;
-    /// Begun at once, while the windows that it names as its place are still there.
+    /// What analysts will read. It notes at once in which windows he bought: they may be gone when he has
+    /// paid.
     platform::Ref<BuyInfo> report_;
     platform::PurchaseRecord paid_;
 };
