@@ -77,6 +77,10 @@ dots/three = dot.svg@a  three 11,17,25,18
         CHECK(image.width == width);
         CHECK(image.height == height);
         CHECK(kit.images[item->firstImage + images - 1].x == lastX);
+        if (std::string(name) == "dots$nine") {
+            CHECK(item->rightWidth == 1);
+            CHECK(item->bottomHeight == 2);
+        }
         const auto picture = platform::decodeImage(kit.encoded(image));
         REQUIRE(picture);
         CHECK(picture.bitmap.width == width);
