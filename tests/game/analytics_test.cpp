@@ -250,6 +250,25 @@ TEST_CASE("an opened gate is labelled with the tags of the episode behind it") {
     CHECK(parametersOf(player, "Location_unlock").integer("location_id") == 4);
 }
 
+TEST_CASE("a helper is labelled by the shop's tags before a level, and by his name in it") {
+    Player player({.level = 20});
+    const auto buy = [&](const char* shelf, const char* item, std::string_view where) {
+        return labelOf([&] {
+            const auto ware = player.proxy<ShopProxy>().boosters().getItem(shelf, item);
+            player.facade.send(GameNotifications::BUY_BOOSTER, make<BuyBoosterVO>(ware, where));
+            player.wait(1);
+        });
+    };
+    player.tap("launcher_20");
+    player.waitUntil([&] { return player.canTap("btnPlay"); });
+    CHECK(buy("shop_items_startlevel", "Penguin_bubble", BuyPlacement::START_LEVEL_WINDOW) ==
+          R"(level_start [{"currency":"coins","type":"purchase","amount":1}])");
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+    CHECK(buy("shop_items_ingame", "Turtle_Bubble_5", BuyPlacement::IN_GAME) ==
+          R"(ingame [{"currency":"Turtle_Bubble","type":"booster","amount":1}])");
+}
+
 TEST_CASE("offers, the bank's packs and the wheel's spins have labels of their own") {
     Player player({.level = 11, .online = true});
     const auto bought = [](std::string_view key, const char* value) {

@@ -17,10 +17,11 @@
 #include "game/views/splash_screen.h"
 #include "game/views/stage.h"
 #include "game/views/windows/chests/chest_reward_window.h"
+#include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "platform/core/pace.h"
-#include "support/player.h"
+#include "support/levels.h"
 
 using namespace game;
 using platform::make;
@@ -78,6 +79,15 @@ void lookAt(Player& player, std::string_view name) {
 }
 
 }  // namespace
+
+TEST_CASE("a discount that comes with a replay is told as soon as the map is there") {
+    Player player({.level = 22});
+    startLevel(player, "level_3");
+    transferData(platform::parseJson(R"({"DiscountData": {"flag_show": true, "discount_bank": 9000}})"));
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<DiscountWindowMediator>();
+}
 
 TEST_CASE("the map stays behind the stage") {
     struct Move {
