@@ -401,8 +401,11 @@ TEST_CASE("a page's payment that the disk refuses comes when it can be written d
     Files::replace(folder, platform::bytesOf("in the way"));
     const Purchase paid(player);
     page.answer(PaymentResult::SUCCEEDED);
-    player.wait(5);
+    player.wait(25);
     CHECK(player.state().coins == 100);
+    CHECK(player.reads("still being checked"));  // he has paid, and must not wonder
+    player.tap("btnContinue");
+    player.waitUntilGone<PurchaseFailMediator>();
     fs::remove(folder);
     player.waitFor<PurchaseSuccessMediator>();
     CHECK(player.state().coins == 200);

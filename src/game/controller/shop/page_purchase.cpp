@@ -94,18 +94,18 @@ void BuyBankItemCommand::onOutcome(const platform::Body& event) {
              orderId.empty() ? tarvex::GloballyUniqueIdentifier::create() : orderId,
              {},
              platform::Clock::epochMs()};
-    keepPayment();
+    if (!keepPayment()) screens::openPurchaseFail(screens::NoPurchase::checking);
     endHandle(order_->iProgress, PaymentResult::SUCCEEDED);
 }
 
 /// The page tells of it only once. Until the disk has taken it, the purchase lives here.
-void BuyBankItemCommand::keepPayment() {
+bool BuyBankItemCommand::keepPayment() {
     const BankItemData& item = *order_->iBankItem;
     send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
          make<PaymentVO>(paid_, item.spent.count, std::nullopt, item.alias));
     if (!model().get<PaymentValidationProxy>()->knows(paid_)) {
-        Timers::after(nextTryMs, {this, &BuyBankItemCommand::keepPayment});
-        return;
+        Timers::after(nextTryMs, {this, [this] { keepPayment(); }});
+        return false;
     }
     // The goods, and the thanks for them, come with the server's answer.
     Timers::after(serverLagMs * (model().get<tarvex::AppProxy>()->isFB() ? 2 : 1),
@@ -114,6 +114,7 @@ void BuyBankItemCommand::keepPayment() {
                             PaymentValidationProxy::JUST_PAID);
                        complete();
                    }});
+    return true;
 }
 
 CurrencyConverter::CurrencyConverter(const tarvex::AppProxy& app, const Value& objCurrency) {

@@ -25,7 +25,8 @@ private:
     std::string shownName(const std::string& code) const;
     /// The page's event: {"type", "additional": {"orderId"}}.
     void onOutcome(const platform::Body& event);
-    void keepPayment();
+    /// False while the disk refuses it.
+    bool keepPayment();
 
     platform::Ref<BuyBankItemVO> order_;
     /// What analysts will read. It notes at once in which windows he bought: they may be gone when he has
