@@ -111,11 +111,13 @@ TEST_CASE("the lagoon is repaired by touches, and its great quest says that it w
     Player player({.level = 61, .feathers = 84, .language = "ru", .also = [](LocalState& state) {
                        state.bonusLevels = {{"episode_3", 1}, {"episode_4", 1}};
                    }});
+    // The lagoon has a place for a fifth episode.
+    const bool waits = contentFile("offline/cms.json")["gameplay_map"]["episodes"].size() < 5;
     repairEpisode(player, 3);
     player.tap("btnQuest");
     player.waitFor<QuestsWindowMediator>();
     player.picture("quests-lagoon");
-    CHECK(player.visible("moreToCome"));
+    CHECK((player.visible("moreToCome") != nullptr) == waits);
     CHECK(player.text("globalQuest.txt_panel3.txtCount") == "4/8");
     player.tap("btnClose");
     repairEpisode(player, 4);
@@ -124,7 +126,7 @@ TEST_CASE("the lagoon is repaired by touches, and its great quest says that it w
     player.tap("btnQuest");
     player.waitFor<QuestsWindowMediator>();
     player.picture("quests-lagoon-waiting");
-    CHECK(player.visible("txt_waiting"));
+    CHECK((player.visible("txt_waiting") != nullptr) == waits);
     player.tap("btnClose");
     player.waitUntilGone<QuestsWindowMediator>();
 
