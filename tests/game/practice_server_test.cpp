@@ -6,6 +6,7 @@
 #include "platform/core/clock.h"
 #include "server/server.h"
 #include "support/folder.h"
+#include "support/player.h"
 
 using platform::Files;
 using platform::parseJson;
@@ -148,12 +149,12 @@ TEST_CASE("a task is given only to a player who can do it") {
                            {"pass_levels", 22, true},
                            {"pass_levels", 23, false},  // the gate is behind level 25
                            {"pass_levels", 26, true},
-                           {"earn_stars", 60, false},
+                           {"earn_stars", lastLevel(), false},
                            {"complete_episode", 21, false},
                            {"complete_episode", 22, true},
                            {"complete_planet", 24, true},
                            {"complete_planet", 39, false},  // another map of that continent follows
-                           {"complete_planet", 60, true},
+                           {"complete_planet", lastLevel(), true},
                            {"send_life", 30, false}}) {  // he has not logged in
         INFO(row.kind, " at level ", row.level);
         CHECK(isGiven(row) == row.given);
@@ -229,13 +230,14 @@ TEST_CASE("the third helper at a gate brings the next level, and there is never 
 TEST_CASE("a friend keeps his distance, never goes back, and stops at the end of the map") {
     Rules rules;
     const Value key = rules.post("/api/auth", parseJson(R"({"id": "1000", "friends": ["1001"]})"))["key"];
-    for (const auto& [player, father] :
-         {std::pair{"level_12", "level_17"}, {"level_3", "level_17"}, {"level_2147483647", "level_60"}}) {
+    const std::pair<const char*, int> rows[]{
+        {"level_12", 17}, {"level_3", 17}, {"level_2147483647", lastLevel()}};
+    for (const auto& [player, father] : rows) {
         rules.post("/api/mergeProgress", Value::object({{"social_id", "1000"}, {"curentLvl", player}}));
         const Value board =
             rules.post("/api/leaderBoard", Value::object({{"key", key}, {"alias", "episode_1"}}));
         REQUIRE(board["leaderboard"].size() == 1);
-        CHECK(board["leaderboard"].at(0)["results"].items().back().text("alias") == father);
+        CHECK(board["leaderboard"].at(0)["results"].items().back().text("alias") == game::levelAlias(father));
     }
 }
 
