@@ -188,7 +188,7 @@ TEST_CASE("five daily bonuses come in turn, and a missed day starts the row agai
         way ? player.tap(way) : player.tap({20, 1130});
         player.waitUntilGone<DailyBonusMediator>();
         player.wait(1);
-        CHECK(before.grown().find("DailyBonusButtonsCommand") == std::string::npos);
+        CHECK(before.grown() != doctest::Contains("DailyBonusButtonsCommand"));
     };
     const LocalState before = player.state();
     player.outside.agrees = true;

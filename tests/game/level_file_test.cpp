@@ -21,7 +21,8 @@ std::string levelOf(const std::string& mode, int shots, const std::string& balls
 TEST_CASE("whoever draws a level hears in one line what is wrong with it") {
     const std::string ball = R"({"type": 1, "color": 0, "x": 3, "y": 2})";
     const struct {
-        std::string file, complaint;
+        std::string file;
+        const char* complaint;
     } cases[] = {
         {levelOf("classic", 5, ball + ball), "is no JSON: at line 1, "},
         {R"({"level": {"gaps": 11}})", ": \"graph\" is missing"},
@@ -39,7 +40,7 @@ TEST_CASE("whoever draws a level hears in one line what is wrong with it") {
         test::Process game({test::buildFolder() / "src/zovedu-reduzu", "--level", file});
         const std::string line = game.readLine();
         CHECK(line.starts_with(file));
-        CHECK(line.find(level.complaint) != line.npos);
+        CHECK(line == doctest::Contains(level.complaint));
         CHECK(game.readLine().empty());
         CHECK(game.exitCode() == 1);
     }

@@ -173,7 +173,7 @@ TEST_CASE("a request to friends waits for a login that comes late") {
     CHECK(player.outside.received("sendMessage").empty());
     player.waitUntil([&] { return player.outside.received("sendMessage").size() == 1; }, 60);
     player.wait(1);
-    CHECK(player.windows().find("SessionUndefined") == std::string::npos);
+    CHECK(player.windows() != doctest::Contains("SessionUndefined"));
 }
 
 TEST_CASE("a life that he gives by letter counts for his tasks") {

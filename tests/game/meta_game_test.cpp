@@ -142,7 +142,7 @@ TEST_CASE("who lacks feathers is offered a pack, and who lacks coins for it the 
     player.tap("metaGameIcon");
     player.waitFor<MetaGameMediator>();
     player.picture("quests-repairs-de");
-    CHECK(player.text("row_2.task_description").find("21") != std::string::npos);
+    CHECK(player.text("row_2.task_description") == doctest::Contains("21"));
     player.tap("row_2.btn");
     player.tap("row_1.btn");
     player.waitFor<BuyMoreChicksMediator>();
@@ -157,7 +157,7 @@ TEST_CASE("who lacks feathers is offered a pack, and who lacks coins for it the 
     player.tap("feathersPanel");
     player.tap("btnBuy");
     player.wait(1);
-    CHECK(player.windows().find("ShopMediator") != std::string::npos);
+    CHECK(player.windows() == doctest::Contains("ShopMediator"));
     CHECK(player.state().feather == 18);
 }
 

@@ -49,7 +49,7 @@ TEST_CASE("a double tap on a marker or a crow opens one window, which stays") {
         tapTwice(player, name, 0.1);
         player.wait(1.5);
         CHECK_FALSE(player.windows().empty());
-        CHECK(player.windows().find(' ') == std::string::npos);
+        CHECK(player.windows() != doctest::Contains(" "));
     }
 }
 

@@ -260,11 +260,11 @@ TEST_CASE("a session that the server does not know is told once, and the reload 
         push(player);
         push(player);
         player.wait(2);
-        CHECK(player.windows().find(sessionLost) != std::string::npos);
+        CHECK(player.windows() == doctest::Contains(sessionLost));
         player.tap("btnReload");
         player.play();
         player.wait(1);
-        CHECK(player.windows().find(sessionLost) == std::string::npos);
+        CHECK(player.windows() != doctest::Contains(sessionLost));
         CHECK(player.state().coins == coins);
         CHECK(player.state().curentOpenLevelAlias == "level_12");
     }
@@ -354,7 +354,7 @@ TEST_CASE("goods that are paid for come exactly once, whatever becomes of the se
     player.outside.sheets.clear();
     player.outside.answerWith("serverTest", parseJson(R"({"status": false})"));
     buyThirtyCoins();
-    CHECK(player.windows().find(sessionLost) != std::string::npos);
+    CHECK(player.windows() == doctest::Contains(sessionLost));
     CHECK(player.outside.sheets.empty());
 }
 
@@ -450,7 +450,7 @@ TEST_CASE("the player's progress does not depend on the server's state") {
     player.restart();
     push(player);
     player.wait(1);
-    CHECK(player.windows().find(sessionLost) == std::string::npos);
+    CHECK(player.windows() != doctest::Contains(sessionLost));
     CHECK(player.state().curentOpenLevelAlias == "level_12");
     CHECK(player.state().feather == 7);
     CHECK(player.state().coins == coins);

@@ -316,7 +316,7 @@ TEST_CASE("two reloads in one moment leave one session") {
         player.facade.send(GameNotifications::RELOAD_GAME);
         player.play();
         player.wait(8);
-        CHECK(player.windows().find("SessionUndefined") == std::string::npos);
+        CHECK(player.windows() != doctest::Contains("SessionUndefined"));
     }
 }
 

@@ -157,7 +157,7 @@ TEST_CASE("the settings lead to the makers' pages, their other games and the sup
     player.waitUntilGone<SettingsWindowMediator>();
     CHECK(player.outside.opened.size() == openedBefore + 1);
     CHECK(player.outside.opened.back().starts_with("mailto:help@example.org"));
-    CHECK(player.outside.opened.back().find(player.state().deviceId) != std::string::npos);
+    CHECK(player.outside.opened.back() == doctest::Contains(player.state().deviceId.c_str()));
 }
 
 TEST_CASE("the player connects and disconnects in the settings") {

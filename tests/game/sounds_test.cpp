@@ -499,12 +499,12 @@ TEST_CASE("from the planet to a map the music goes on, and the moon has its own"
     player.tap("episode_4");
     player.waitFor<game::MapMediator>();
     player.wait(1);
-    CHECK(ears->heard().find("music") == std::string::npos);
+    CHECK(ears->heard() != doctest::Contains("music"));
     player.tap("btnWorld");
     player.tap("btnMoon");
     player.waitFor<game::MoonMediator>();
     player.wait(1);
-    CHECK(ears->heard().find("moon_lobby") != std::string::npos);
+    CHECK(ears->heard() == doctest::Contains("moon_lobby"));
 }
 
 TEST_CASE("each match in a row sounds a step higher, up to the flowers and the feast") {

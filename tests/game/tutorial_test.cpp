@@ -431,7 +431,7 @@ TEST_SUITE("long") {
             const Lesson& lesson = lessonOf(step.alias);
             CHECK(waitForStep(player, step.alias).hole().empty() ==
                   (lesson.target.empty() || lesson.twoPages));
-            CHECK(player.text("card.body.txt").find("tutorial_") == std::string::npos);
+            CHECK(player.text("card.body.txt") != doctest::Contains("tutorial_"));
             waitForFirstShot(player);
         }
     }

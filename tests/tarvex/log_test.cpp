@@ -30,6 +30,6 @@ TEST_CASE("errors reach the terminal, but not those of requests to a server") {
     close(terminal);
 
     const std::string told(platform::textOf(platform::Files::read(folder / "told").value()));
-    CHECK(told.find("a fault") != std::string::npos);
-    CHECK(told.find("no answer") == std::string::npos);
+    CHECK(told == doctest::Contains("a fault"));
+    CHECK(told != doctest::Contains("no answer"));
 }

@@ -137,7 +137,7 @@ TEST_CASE("a single picture is laid together from its layers, and follows their 
 }
 
 TEST_CASE("a mistake outside the layouts is told with its file and line, too") {
-    for (const auto& [file, text, message] : std::vector<std::array<std::string, 3>>{
+    for (const auto& [file, text, message] : std::vector<std::array<const char*, 3>>{
              {"kits/bad.kit", "a = dot.svg#b\nc = dot.svg#nobody\n", "content/kits/bad.kit:2: "},
              {"kits/bad.kit", "c = dot.svg#nobody\n", "content/kits/bad.kit:1: "},
              {"kits/bad.kit", "c = dot.svg scale 0\n", "content/kits/bad.kit:1: "},
@@ -153,7 +153,7 @@ TEST_CASE("a mistake outside the layouts is told with its file and line, too") {
         Workshop shop;
         shop.write(file, text);
         const std::string mistakes = shop.mistakes();
-        CHECK(mistakes.find(message) != std::string::npos);
+        CHECK(mistakes == doctest::Contains(message));
         CHECK(std::count(mistakes.begin(), mistakes.end(), '\n') == 1);
         CHECK(shop.mistakes() == mistakes);  // it does not go away by itself
     }

@@ -158,7 +158,7 @@ bird rig kit/bird at 100,0
 }
 
 TEST_CASE("a mistake is told with its file and line") {
-    for (const auto& [line, message] : std::vector<std::pair<std::string, std::string>>{
+    for (const auto& [line, message] : std::vector<std::pair<std::string, const char*>>{
              {"a pic nothing", "no kit of this layout has \"nothing\""},
              {"a text huge", "there is no text style \"huge\""},
              {"a pic plain at 5", "has 1 numbers"},
@@ -182,7 +182,7 @@ TEST_CASE("a mistake is told with its file and line") {
         desk.write("layouts/bad.layout", "kits kits/a\n" + line + "\n");
         const std::string mistakes = desk.mistakes();
         CHECK(mistakes.starts_with("content/layouts/bad.layout:2: "));
-        CHECK(mistakes.find(message) != std::string::npos);
+        CHECK(mistakes == doctest::Contains(message));
         CHECK(desk.mistakes() == mistakes);  // it does not go away by itself
     }
 }
@@ -224,7 +224,7 @@ TEST_CASE("a level is a drawing of its grid") {
     CHECK(wheel["graphPivot"] == Value::object({{"x", 2}, {"y", 0}}));
     CHECK(wheel.integer("wheelFrictionIndex") == 2);
 
-    for (const auto& [text, message] : std::vector<std::pair<std::string, std::string>>{
+    for (const auto& [text, message] : std::vector<std::pair<std::string, const char*>>{
              {head + "grid\n a q\n", ":7: unknown ball \"q\""},
              {head + "grid\n d\n", "more colours than"},
              {"mode classic\ngaps 1\nshots 9\ncolors 6\nstars 1 2 3\ngrid\n a\n",
@@ -243,6 +243,6 @@ TEST_CASE("a level is a drawing of its grid") {
         desk.write("levels/level_1.level", text);
         const std::string mistakes = desk.mistakes();
         CHECK(mistakes.starts_with("content/levels/level_1.level:"));
-        CHECK(mistakes.find(message) != std::string::npos);
+        CHECK(mistakes == doctest::Contains(message));
     }
 }

@@ -67,7 +67,7 @@ TEST_CASE("a slip in the settings of a map is named with its file") {
         INFO(std::string(slip.wrong));
         REQUIRE(!mistakes.empty());
         CHECK(mistakes.front().starts_with("content/settings/"));
-        CHECK(mistakes.front().find(slip.complaint) != std::string::npos);
+        CHECK(mistakes.front() == doctest::Contains(slip.complaint));
     }
 }
 

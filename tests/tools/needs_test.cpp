@@ -47,7 +47,7 @@ sheet Walls
     always kits/east
 )") == "");
 
-    for (const auto& [line, complaint] : std::vector<std::pair<std::string, std::string>>{
+    for (const auto& [line, complaint] : std::vector<std::pair<std::string, const char*>>{
              {"text goodbye", "texts/en.txt has no \"goodbye\""},
              {"kit kits/b", "kits/b.kit"},
              {"item kits/a spot", "kits/a has no spot"},
@@ -72,9 +72,9 @@ sheet Walls
         CAPTURE(line);
         const std::string all = complaints(line + "\n");
         CHECK(all.starts_with("src/hello.needs:"));
-        CHECK(all.find(complaint) != std::string::npos);
+        CHECK(all == doctest::Contains(complaint));
         CHECK(std::ranges::count(all, '\n') == 1);
     }
     writeFile(shop.places.output / "settings/unions.json", R"({"Both": ["kits/east.kit", "kits/west.kit"]})");
-    CHECK(complaints("").find("the kits of \"Both\" do not fit one sheet") != std::string::npos);
+    CHECK(complaints("") == doctest::Contains("the kits of \"Both\" do not fit one sheet"));
 }

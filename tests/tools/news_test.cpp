@@ -38,6 +38,6 @@ TEST_CASE("news that name what does not exist are told with their line") {
         INFO(std::string(slip.wrong));
         REQUIRE(mistakes.size() == 1);
         CHECK(mistakes.front().starts_with("content/offline/first_auth.json:"));
-        CHECK(mistakes.front().find(slip.complaint) != std::string::npos);
+        CHECK(mistakes.front() == doctest::Contains(slip.complaint));
     }
 }

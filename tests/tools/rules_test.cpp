@@ -92,6 +92,6 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
         INFO(std::string(slip.wrong));
         REQUIRE(!mistakes.empty());
         CHECK(mistakes.front().starts_with(std::string("content/") + slip.file + ":"));
-        CHECK(mistakes.front().find(slip.complaint) != std::string::npos);
+        CHECK(mistakes.front() == doctest::Contains(slip.complaint));
     }
 }

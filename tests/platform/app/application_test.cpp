@@ -170,7 +170,7 @@ TEST_CASE("an error tells where it was raised, also one of the standard library"
         [&](const std::string&, const std::string& stack) { told = stack; }));
     Timers::after(1, Callback<>::unowned([] { return std::stoi("no number"); }));
     application.step();
-    CHECK(told.find("invalid_argument") != std::string::npos);
+    CHECK(told == doctest::Contains("invalid_argument"));
 }
 
 TEST_CASE("after a reset of the GPU the game draws in a new context") {

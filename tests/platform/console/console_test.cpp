@@ -53,5 +53,5 @@ TEST_CASE("typed lines run commands") {
     console->setVisible(false);
     type("/win");
     CHECK(cheat->got == "winwin");
-    CHECK(console->allText().find("> /add 5 coins\n") != std::string::npos);
+    CHECK(console->allText() == doctest::Contains("> /add 5 coins\n"));
 }

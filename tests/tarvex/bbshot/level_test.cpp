@@ -94,7 +94,7 @@ TEST_CASE("the events of a landing come in their order") {
                                       field.engine->dispatch(EngineEvents::REVOKE_MISS, grid);
                                   }));
         field.shoot(up, 3);
-        CHECK(heard.names.find("missed") == std::string::npos);
+        CHECK(heard.names != doctest::Contains("missed"));
         CHECK(field.grid->missed() == 0);
     }
     SUBCASE("a refused landing: the shot goes on and comes back from the floor") {
@@ -225,7 +225,7 @@ TEST_CASE("a level may be reset at any moment, a thousand times, and leaves noth
         if (round > 10 && round % 100 == 99) REQUIRE(first->grown() == "");
         field.build(level);
     }
-    CHECK(log.all().find("rror") == std::string::npos);
+    CHECK(log.all() != doctest::Contains("rror"));
 }
 
 TEST_CASE("the next level may begin inside any event of the last one") {

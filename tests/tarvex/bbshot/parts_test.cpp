@@ -76,7 +76,7 @@ TEST_CASE("cells and neighbours") {
     CHECK(grid->isValidPosition(0, Field::cells - 1));
     CHECK_FALSE(grid->isValidPosition(1, Field::cells - 1));
     CHECK_FALSE(grid->isValidPosition(-1, 0));
-    CHECK(errorOf([&] { grid->neighborPositionOf(0, 0, 6); }).find("индекс 6.") != std::string::npos);
+    CHECK(errorOf([&] { grid->neighborPositionOf(0, 0, 6); }) == doctest::Contains("индекс 6."));
     grid->forEachItem([grid](GridItemComponent* item) {
         for (int i = 0; i < 6; ++i) {
             GridItemComponent* neighbor = item->getNeighbor(i);

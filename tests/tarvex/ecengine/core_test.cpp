@@ -125,7 +125,7 @@ TEST_CASE("the error of a process keeps no entity alive, and no other process fr
     SUBCASE("reset") { world.core->reset(); }
     CHECK(world.core->entitiesCount() == 0);
     CHECK(world.scribe->numComponents() == 0);
-    CHECK(world.scribe->told.find("-x") != std::string::npos);
+    CHECK(world.scribe->told == doctest::Contains("-x"));
 }
 
 TEST_CASE("an entity is used again under its id, as another life") {

@@ -279,12 +279,12 @@ TEST_CASE_FIXTURE(Screens, "a screen is closed by its name, its view or its laye
     auto& facade = platform::Facade::instance();
     for (const auto& each : cases) {
         CAPTURE(each.by);
-        const test::QuietLog log;
+        const test::QuietLog told;
         facade.view.get<LayersMediator>()->open(screen, "map", GameLayer::MAIN_1);
         REQUIRE(screen->stage());
         facade.send(LayersNotifications::CLOSE_SCREEN, each.body);
         CHECK(!screen->stage() == each.closes);
-        CHECK(log.errors == (each.body.value().isText() ? 1 : 0));
+        CHECK(told.errors == (each.body.value().isText() ? 1 : 0));
     }
 }
 
@@ -298,7 +298,7 @@ TEST_CASE_FIXTURE(Screens, "only who has reserved a layer can give it back") {
         return platform::make<ReserveLayerVO>(GameLayer::FRONT, key);
     };
     const auto isOpenToAll = [&] {
-        const test::QuietLog log;
+        const test::QuietLog unsaid;
         const auto screen = platform::make<Sprite2D>();
         facade.view.get<LayersMediator>()->open(screen, "comic", GameLayer::FRONT);
         return screen->stage() != nullptr;

@@ -32,7 +32,7 @@ TEST_CASE("the draw-call probe shows one object a frame and leaves everything as
     for (int i = 0; i < 6; ++i) game.application.step();
     tarvex::log::removeLogListener(listener);
     CAPTURE(lines);
-    CHECK(lines.find("0 root/group\n0 root/group/0\n0 root/1 [HIDDEN]\nCOMPLETE") != lines.npos);
+    CHECK(lines == doctest::Contains("0 root/group\n0 root/group/0\n0 root/1 [HIDDEN]\nCOMPLETE"));
     CHECK((group->visible() && group->getChildAt(0)->visible() && !hidden->visible() && root.touchable()));
     CHECK_FALSE(platform::Facade::instance().view.has<tarvex::TestDrawCallsMediator>());
 }
