@@ -100,21 +100,22 @@ Goods Deeds::paidFor() const {
     return goods;
 }
 
-constexpr std::pair<std::string_view, bool (Deeds::*)()> Deeds::kinds[] = {{"win", &Deeds::win},
-                                                                           {"loss", &Deeds::lose},
-                                                                           {"refill", &Deeds::refillLives},
-                                                                           {"booster", &Deeds::buyBooster},
-                                                                           {"store", &Deeds::buyInStore},
-                                                                           {"wheel", &Deeds::spinTheWheel},
-                                                                           {"chest", &Deeds::openChest},
-                                                                           {"toucan", &Deeds::meetToucan},
-                                                                           {"repair", &Deeds::repair},
-                                                                           {"task", &Deeds::claimTask},
-                                                                           {"gift", &Deeds::acceptGift}};
+const std::vector<Deeds::Kind> Deeds::kinds{{"win", &Deeds::win},
+                                            {"loss", &Deeds::lose},
+                                            {"refill", &Deeds::refillLives},
+                                            {"booster", &Deeds::buyBooster},
+                                            {"store", &Deeds::buyInStore},
+                                            {"wheel", &Deeds::spinTheWheel},
+                                            {"chest", &Deeds::openChest},
+                                            {"toucan", &Deeds::meetToucan},
+                                            {"repair", &Deeds::repair},
+                                            {"task", &Deeds::claimTask},
+                                            {"gift", &Deeds::acceptGift}};
 
 void Deeds::perform(std::string_view name) {
     if (name.empty()) {
-        while (!tryTo(kinds[static_cast<std::size_t>(Random::below(std::size(kinds)))].first)) {
+        const int count = static_cast<int>(kinds.size());
+        while (!tryTo(kinds[static_cast<std::size_t>(Random::below(count))].first)) {
         }
     } else if (!tryTo(name)) {
         throw std::runtime_error("there is no " + std::string(name) + " to be had");
@@ -122,8 +123,8 @@ void Deeds::perform(std::string_view name) {
 }
 
 bool Deeds::tryTo(std::string_view name) {
-    const auto* const kind = std::ranges::find(kinds, name, [](const auto& each) { return each.first; });
-    if (kind == std::end(kinds) || !(this->*kind->second)()) return false;
+    const auto kind = std::ranges::find(kinds, name, &Kind::first);
+    if (kind == kinds.end() || !(this->*kind->second)()) return false;
     returnToTheMap();
     return true;
 }

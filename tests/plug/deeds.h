@@ -2,6 +2,8 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "plug/plug.h"
 #include "support/player.h"
@@ -51,7 +53,8 @@ private:
     Goods paidFor() const;
     const platform::Value& rules() const { return player_.state().cms; }
 
-    static const std::pair<std::string_view, bool (Deeds::*)()> kinds[11];
+    using Kind = std::pair<std::string_view, bool (Deeds::*)()>;
+    static const std::vector<Kind> kinds;
 
     Player& player_;
     Plug& plug_;
