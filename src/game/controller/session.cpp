@@ -219,12 +219,6 @@ void LateLoginCommand::onHandedOut() {
     complete();
 }
 
-void whenLoggedIn(const platform::Callback<>& then) {
-    constexpr double momentMs = 1000;
-    if (hasMergedLogin() && hasSessionKey()) return then();
-    platform::Timers::after(momentMs, {then.owner(), [then] { whenLoggedIn(then); }});
-}
-
 void MergeProgressCommand::execute(const Notification& notification) {
     if (const auto* merge = notification.body<MergeProgressVO>()) {
         OfflineProxy& state = OfflineProxy::get();

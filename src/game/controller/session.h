@@ -43,9 +43,6 @@ private:
     bool isFirst_ = false;
 };
 
-/// Calls back when the server knows this session: at once, or after the login that is still to come.
-void whenLoggedIn(const platform::Callback<>& then);
-
 /// The body of "mergeProgress": the server's login answer, and who gets the final one.
 struct MergeProgressVO final : platform::Object {
     MergeProgressVO(platform::Value answer, platform::Callback<const platform::Value&> onMerged)

@@ -8,6 +8,7 @@
 #include "game/httpProtocol/requests/messages.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/lookup.h"
+#include "platform/app/timers.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -193,6 +194,12 @@ void mergeResults(const Value& answer, LocalState& state, ProgressBuffer& unconf
 }  // namespace
 
 bool hasMergedLogin() { return OfflineProxy::get().hasMergedLogin; }
+
+void whenLoggedIn(const platform::Callback<>& then) {
+    constexpr double momentMs = 1000;
+    if (hasMergedLogin() && hasSessionKey()) return then();
+    platform::Timers::after(momentMs, {then.owner(), [then] { whenLoggedIn(then); }});
+}
 
 int coinsForConnecting(const LocalState& state) {
     return state.cms["game_config"]["init"].integer("coinsFb");

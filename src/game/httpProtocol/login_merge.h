@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/httpProtocol/local_state.h"
+#include "platform/core/callback.h"
 
 namespace game {
 
@@ -16,6 +17,8 @@ platform::Value mergeLogin(platform::Value answer, LocalState& state, ProgressBu
 /// asks first. It is false again when another player comes, and when the server says that another device has
 /// taken over.
 bool hasMergedLogin();
+/// Calls back when the server knows this session: at once, or after the login that is still to come.
+void whenLoggedIn(const platform::Callback<>& then);
 /// What the first login of a connected player pays, in coins.
 int coinsForConnecting(const LocalState& state);
 

@@ -1,11 +1,11 @@
 #include "game/controller/friends/message_commands.h"
 
 #include "game/callers.h"
-#include "game/controller/session.h"
 #include "game/dataBase/ask.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/social/reach_friends.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"

@@ -160,17 +160,12 @@ void InitFBUserDataCommand::finish(bool wereAll) {
         complete();
     } else {
         transferData(friendsBlock(friends_));  // to the screens that are up already
-        tellServer();
+        whenLoggedIn({this, &InitFBUserDataCommand::tellServer});
     }
 }
 
 /// The login has named no friends to the server, which so tells nothing of them: another must follow it.
 void InitFBUserDataCommand::tellServer() {
-    constexpr double momentMs = 1000;
-    if (!hasMergedLogin()) {
-        platform::Timers::after(momentMs, {this, &InitFBUserDataCommand::tellServer});
-        return;
-    }
     OfflineProxy::get().hasMergedLogin = false;
     complete();
 }
