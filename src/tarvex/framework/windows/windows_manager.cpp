@@ -141,9 +141,9 @@ void WindowsManager::finishDisplacement(const Window& displaced) {
         displacement_->hidingDone = true;
         return;
     }
+    if (displaced) hidden_.push_back(displaced);  // before the reset: it may lie in there
     const Window next = displacement_->next;
     displacement_.reset();
-    if (displaced) hidden_.push_back(displaced);
     front_ = next;
     place(next);
 }
