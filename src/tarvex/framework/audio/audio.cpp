@@ -71,7 +71,7 @@ private:
         } else if (const auto* file = result.data().object<DataSound>()) {
             if (const auto sound = Sound::read(file->sound)) sounds.registerSound(sound, item_);
         } else {
-            if (request_->progress) request_->progress->finishProcess(ResponseType::FILE_NOT_FOUND);
+            endHandle(request_->progress, ResponseType::FILE_NOT_FOUND);
             return complete();
         }
         model().get<ContentProxy>()->removeContent(library_);  // the sounds hold their own bytes
@@ -86,7 +86,7 @@ private:
         } else {
             log::warning("Звук \"", request_->soundURN, "\" не найден.");
         }
-        if (request_->progress) request_->progress->finishProcess(controller);
+        endHandle(request_->progress, controller);
         complete();
     }
 

@@ -61,3 +61,17 @@ TEST_CASE("who asks for a picture by notification is answered once, now or when 
     }
     HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = false;
 }
+
+TEST_CASE("a request ends although its caller has given up") {
+    HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = true;
+    PictureGame game;
+    game.write("bitmaps/cake.png", platform::encodePng(PictureGame::plain(100, 50)));
+    const auto handle = Progress::get();
+    auto& facade = platform::Facade::instance();
+    facade.send(RenderNotifications::PREPARE_IMAGE, make<PrepareImageVO>("bitmaps/cake.png", "", handle));
+    CHECK(facade.control.running() > 0);
+    handle->fail("Nobody waits any more.");
+    game.settle();
+    CHECK(facade.control.running() == 0);
+    HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = false;
+}

@@ -247,7 +247,7 @@ void CreateRasterCommand::onRaster(const Result& result) {
             store.registerGroup(request_->groupName).putRaster(key, raster);
         if (platform::refCast<AtlasRaster>(raster)) store.registerGroup(key).putRaster(key, raster);
     }
-    if (request_->progress) request_->progress->finishProcess(result.data());
+    endHandle(request_->progress, result.data());
     complete();
 }
 

@@ -189,7 +189,7 @@ void PrepareImageCommand::onRaster(const Result& result) {
 }
 
 void PrepareImageCommand::onTexture(const Result& result) {
-    if (request_->progress) request_->progress->finishProcess(result.data());
+    endHandle(request_->progress, result.data());
     complete();
 }
 
@@ -198,7 +198,7 @@ void CleanGroupCommand::execute(const Notification& notification) {
         notification,
         "Тело оповещения RenderNotifications.CLEAN_GROUP должно быть объектом ContentControlVO.");
     textures().eraseGroup(body.groupName);
-    if (body.progress) body.progress->finishProcess();
+    endHandle(body.progress);
     complete();
 }
 
