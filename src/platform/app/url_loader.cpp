@@ -249,20 +249,21 @@ void UrlLoader::load(UrlRequest request) {
         Timers::after(late.seconds * 1000, Callback<>::unowned(done));
         return;
     }
-    transfer->ticket = Background::expect(done);
     if (isOnTheWeb(url)) {
+        transfer->ticket = Background::expect(done);
         if (const char* file = std::getenv("SSL_CERT_FILE")) transfer->authorities = file;
         Network::instance().add(transfer);
         return;
     }
-    Background::run(
-        [transfer, path = localFile(url)] {
-            auto bytes = Files::read(path, &transfer->answer.error);
-            if (bytes) transfer->answer.bytes = std::move(*bytes);
-            Background::post(transfer->ticket);
-            return true;
-        },
-        Callback<bool&>());
+    const auto read = [path = localFile(url)] {
+        UrlAnswer answer;
+        if (auto bytes = Files::read(path, &answer.error)) answer.bytes = std::move(*bytes);
+        return answer;
+    };
+    Background::run(read, Callback<UrlAnswer&>::unowned([transfer, done](UrlAnswer& answer) {
+                        transfer->answer = std::move(answer);
+                        done();
+                    }));
 }
 
 void UrlLoader::tell(std::uint64_t read) {
