@@ -2,7 +2,6 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -11,6 +10,7 @@
 #include "platform/console/console.h"
 #include "platform/core/call_stack.h"
 #include "platform/core/clock.h"
+#include "platform/core/date.h"
 #include "platform/core/errors.h"
 #include "platform/facade/facade.h"
 #include "platform/scene/display_object.h"
@@ -44,14 +44,7 @@ std::string_view prefix(log::Level level) {
     return {};
 }
 
-std::string timeOfDay() {
-    const std::time_t seconds = static_cast<std::time_t>(platform::Clock::epochMs() / 1000);
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    char text[16];
-    std::strftime(text, sizeof text, "%H:%M:%S", &local);
-    return text;
-}
+std::string timeOfDay() { return platform::localTimeText(platform::Clock::epochMs(), "%H:%M:%S"); }
 
 struct State {
     std::deque<Line> waitingLines;

@@ -1,7 +1,5 @@
 #include "tarvex/utils/string_utility.h"
 
-#include <sys/utsname.h>
-
 #include <cctype>
 #include <cmath>
 #include <cstdio>
@@ -9,6 +7,7 @@
 #include <limits>
 
 #include "platform/app/codec.h"
+#include "platform/app/device.h"
 #include "platform/core/clock.h"
 
 namespace tarvex {
@@ -27,12 +26,6 @@ struct DayTime {
     explicit DayTime(std::int64_t whole)
         : hours(whole / 3600 % 24), minutes(whole / 60 % 60), seconds(whole % 60) {}
 };
-
-std::string machine() {
-    utsname names{};
-    uname(&names);
-    return std::string(names.sysname) + names.release + names.version + names.machine;
-}
 
 constexpr std::string_view blanks = " \t\r\n\f\v";
 
@@ -131,7 +124,7 @@ std::string StringUtility::normalizeDateToString(std::int64_t epochMs) {
 
 std::string GloballyUniqueIdentifier::create() {
     static double counter = 0;
-    const std::string seed = toText(platform::Clock::epochMs()) + machine() +
+    const std::string seed = toText(platform::Clock::epochMs()) + platform::Device::description() +
                              toText(platform::Random::unit() * std::numeric_limits<double>::max()) +
                              toText(counter);
     counter += 1;
