@@ -12,7 +12,7 @@ void WheelGridProcess::start() {
     leftLimit_ = bounds(walls->leftWall()).right();
     rightLimit_ = bounds(walls->rightWall()).left();
     upperLimit_ = bounds(walls->roof()).bottom();
-    bottomLimit_ = walls->roomWidth() - 4;
+    bottomLimit_ = walls->roomWidth() - 4;  // its width, not its height: a wheel turns in a square
     engine()->addListener(EngineEvents::GRID_COLLIDE_END, {this, &WheelGridProcess::onCollideEnd},
                           ListenerPriority::FIRST);
     engine()->addListener(EngineEvents::BULLET_COLLISION, {this, &WheelGridProcess::onBulletCollision});
