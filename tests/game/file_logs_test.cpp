@@ -9,6 +9,7 @@
 #include "game/controller/support_mail.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/shop/shop.h"
+#include "game/filelog/log_folder.h"
 #include "game/game_notifications.h"
 #include "platform/app/background.h"
 #include "platform/app/codec.h"
@@ -159,6 +160,19 @@ TEST_CASE("an archive waits for Wi-Fi") {
     device = atHome;
     player.restart();
     CHECK(has(uploaded(player), "\nevent:1 "));
+}
+
+TEST_CASE("an archive that could not be read goes with the next upload of the same run") {
+    Player player({.online = true});
+    const auto logs = platform::make<LogFolder>(LogFolder::Kind{"trial", 1000 * day, "", "upload.php"});
+    const Path archive = Files::privateFolder() / "trial/2026.gz";
+    fs::create_directory(archive);
+    logs->upload();
+    CHECK(uploaded(player).empty());
+    fs::remove(archive);
+    Files::replace(archive, platform::gzip("late", 0));
+    logs->upload();
+    CHECK(uploaded(player) == "late");
 }
 
 TEST_CASE("the game goes on when its logs cannot be written") {

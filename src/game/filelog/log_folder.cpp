@@ -172,7 +172,10 @@ void LogFolder::onPacked(const Path& archive) {
 }
 
 void LogFolder::send(const Parcel& parcel) {
-    if (parcel.bytes.empty()) return;
+    if (parcel.bytes.empty()) {  // it could not be read: the next upload tries again
+        std::erase(onTheirWay_, parcel.archive);
+        return;
+    }
     const auto onAnswer = [this, archive = parcel.archive, runs = parcel.runs](platform::UrlAnswer& answer) {
         std::erase(onTheirWay_, archive);
         if (!answer) return;
