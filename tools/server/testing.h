@@ -14,8 +14,7 @@ namespace practice {
 
 /// What a test may do to the server, by posting JSON to these addresses:
 ///
-///   /testing/fault     {"request": NAME, "fault": KIND, "times": 1, "with": …} for the next calls of a
-///   request:
+///   /testing/fault     {"request": NAME, "fault": KIND, "times": 1, "with": …} spoils its next calls:
 ///                      "delay" (with seconds), "silence", "dropBefore", "dropAfter" (it was taken),
 ///                      "errorPage", "garbage", "empty", "error" (with the code), "answer" (with the answer)
 ///   /testing/down      {"down": true}: nothing is answered, not even the probes

@@ -54,10 +54,12 @@ static bool readField(const Value& value, Value& field) {
 }
 
 static bool readField(const Value& value, std::vector<int>& field) {
+    if (!value.isList()) return false;
+    field.clear();
     for (const Value& id : value.items()) {
         if (id.isNumber()) field.push_back(id.asInt());
     }
-    return value.isList();
+    return true;
 }
 
 static bool readField(const Value& value, std::optional<LocalState::DailyGift>& field) {

@@ -1,4 +1,3 @@
-
 #include "game/callers.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/social/random_draw.h"

@@ -46,6 +46,7 @@ void flyReward(tarvex::Composition2D& sky, const DQTaskVO& task, Point from,
     flyer.setAlpha(1);
     playSound(Sounds::SOUND_MAP_PUZZLE_COLLECTION);
 
+    constexpr double whirl = 180;  // radians: nearly thirty turns
     const auto arrive = [&flyer, then] {
         flyer.setAlpha(0);
         then();
@@ -53,7 +54,7 @@ void flyReward(tarvex::Composition2D& sky, const DQTaskVO& task, Point from,
     Tween::to(&flyer, 1, {{"x", shown.x}, {"y", shown.y}});
     Tween::to(&flyer, 1, {{"scale", 1.5}}, ease::cubicOut)->delay(0.95);
     Tween::to(&flyer, 0.45, {{"scale", 1}}, ease::elasticOut)->delay(2);
-    Tween::to(&flyer, 0.5, {{"x", home.x}, {"y", home.y}, {"rotation", 180}, {"scale", 0.1}})
+    Tween::to(&flyer, 0.5, {{"x", home.x}, {"y", home.y}, {"rotation", whirl}, {"scale", 0.1}})
         ->delay(2.5)
         ->onComplete({&flyer, arrive});
 }
