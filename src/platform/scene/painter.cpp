@@ -123,6 +123,7 @@ void Painter::drawStage(Stage& stage, Bitmap& canvas) {
 
 void Painter::drawStage(Stage& stage, const Rect& viewport, const std::shared_ptr<GpuTexture>& target) {
     frame_ = GpuFrame{};
+    open_.clear();  // an object that has thrown may have left some
     frame_.windowLeft = windowLeft;
     frame_.windowBottom = windowBottom;
     usedQuads_ = 0;
@@ -305,24 +306,26 @@ bool Painter::clipTo(const Mask& mask) {
     return true;
 }
 
-void Painter::render(Picture& picture, DisplayObject& object, Matrix matrix, const Rect& wanted) {
+bool Painter::reuse(Picture& picture, const DisplayObject& object, const Matrix& matrix, const Rect& wanted) {
     const auto whole = [](double move) { return std::abs(move - std::round(move)) < 0.01; };
     const double right = matrix.tx - picture.matrix.tx, down = matrix.ty - picture.matrix.ty;
     Matrix moved = picture.matrix;
     moved.tx = matrix.tx;
     moved.ty = matrix.ty;
-    const bool fresh = picture.texture && picture.texture->usable && picture.at >= object.changedAt_ &&
+    const bool shows = picture.texture && picture.texture->usable && picture.at >= object.changedAt_ &&
                        picture.at >= Changes::pictures && moved == matrix && whole(right) && whole(down);
-    if (fresh) {
-        Rect region = picture.region;
-        region.x += std::round(right);
-        region.y += std::round(down);
-        if (covers(region, wanted)) {
-            picture.region = region;
-            picture.matrix = matrix;
-            return;
-        }
-    }
+    if (!shows) return false;
+    Rect region = picture.region;
+    region.x += std::round(right);
+    region.y += std::round(down);
+    if (!covers(region, wanted)) return false;
+    picture.region = region;
+    picture.matrix = matrix;
+    return true;
+}
+
+void Painter::render(Picture& picture, DisplayObject& object, Matrix matrix, const Rect& wanted) {
+    if (reuse(picture, object, matrix, wanted)) return;
     // All of it, so that it can move about without being drawn again, unless that would be far too much.
     Rect region = wholePixels(object.contentBounds(matrix, Extent::drawn), 1);
     const Rect view = open_.back().region;
@@ -370,44 +373,44 @@ void Painter::blur(DisplayObject::Effects& effects, const Picture& content, Poin
     }
     const State outer = state_;
     state_ = State{};
-    Picture from = content;
-    for (const bool across : {true, false}) {
-        const double amount = across ? blur.x : blur.y;
-        if (amount <= 0) continue;
-        Picture to = from;
-        const double reach = std::ceil(2 * amount);
-        to.region.x -= across ? reach : 0;
-        to.region.width += across ? 2 * reach : 0;
-        to.region.y -= across ? 0 : reach;
-        to.region.height += across ? 0 : 2 * reach;
-        to.texture = std::make_shared<GpuTexture>(static_cast<int>(to.region.width),
-                                                  static_cast<int>(to.region.height));
-        GpuExtra step;
-        step.stepX = across ? static_cast<float>(1 / from.region.width) : 0;
-        step.stepY = across ? 0 : static_cast<float>(1 / from.region.height);
-        step.sigma = static_cast<float>(0.8 * amount);
-        GpuMaterial blurred = material(from.texture.get());
-        blurred.style = styleWith(GpuProgram::blur, step);
-        beginPass(to.texture, to.region);
-        // The texture's clear rim is drawn out over what lies beyond it.
-        GpuVertex* v = quads(1, blurred, white);
-        const Rect& r = to.region;
-        const auto u = [&](double x) { return static_cast<float>((x - from.region.x) / from.region.width); };
-        const auto w = [&](double y) { return static_cast<float>((y - from.region.y) / from.region.height); };
-        int corner = 0;
-        for (const double y : {r.y, r.bottom()}) {
-            for (const double x : {r.x, r.right()}) {
-                v[corner++] = {static_cast<float>(x), static_cast<float>(y), u(x), w(y), white};
-            }
-        }
-        endPass();
-        from = to;
-    }
+    Picture blurred = content;
+    if (blur.x > 0) blurred = blurredAlong(blurred, true, blur.x);
+    if (blur.y > 0) blurred = blurredAlong(blurred, false, blur.y);
     state_ = outer;
     frame_.replaced.push_back(result.texture);
-    result = from;
+    result = blurred;
     result.at = Changes::urgent();
     effects.blur = blur;
+}
+
+Painter::Picture Painter::blurredAlong(const Picture& from, bool across, double amount) {
+    Picture to = from;
+    const double reach = std::ceil(2 * amount);
+    to.region.x -= across ? reach : 0;
+    to.region.width += across ? 2 * reach : 0;
+    to.region.y -= across ? 0 : reach;
+    to.region.height += across ? 0 : 2 * reach;
+    to.texture =
+        std::make_shared<GpuTexture>(static_cast<int>(to.region.width), static_cast<int>(to.region.height));
+    GpuExtra step;
+    step.stepX = across ? static_cast<float>(1 / from.region.width) : 0;
+    step.stepY = across ? 0 : static_cast<float>(1 / from.region.height);
+    step.sigma = static_cast<float>(0.8 * amount);
+    GpuMaterial blurred = material(from.texture.get());
+    blurred.style = styleWith(GpuProgram::blur, step);
+    beginPass(to.texture, to.region);
+    // The texture's clear rim is drawn out over what lies beyond it.
+    GpuVertex* v = quads(1, blurred, white);
+    const Rect& r = to.region;
+    const auto u = [&](double x) { return static_cast<float>((x - from.region.x) / from.region.width); };
+    const auto w = [&](double y) { return static_cast<float>((y - from.region.y) / from.region.height); };
+    int corner = 0;
+    for (const double y : {r.y, r.bottom()}) {
+        for (const double x : {r.x, r.right()})
+            v[corner++] = {static_cast<float>(x), static_cast<float>(y), u(x), w(y), white};
+    }
+    endPass();
+    return to;
 }
 
 void Painter::drawMasked(const Picture& content, const Picture& mask, bool inverted) {

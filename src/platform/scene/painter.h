@@ -127,7 +127,12 @@ private:
     bool clipTo(const Mask& mask);
     /// Brings `picture` up to date: the object drawn by itself with `matrix`.
     void render(Picture& picture, DisplayObject& object, Matrix matrix, const Rect& wanted);
+    /// True when it still shows the object so. One that has only moved by whole pixels is moved along.
+    static bool reuse(Picture& picture, const DisplayObject& object, const Matrix& matrix,
+                      const Rect& wanted);
     void blur(DisplayObject::Effects& effects, const Picture& content, Point blur);
+    /// Along one axis, and larger by what that spreads.
+    Picture blurredAlong(const Picture& from, bool across, double amount);
     void drawMasked(const Picture& content, const Picture& mask, bool inverted);
 
     void beginPass(std::shared_ptr<GpuTexture> target, const Rect& region);
