@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "tarvex/framework/common/app_proxy.h"
+#include "tarvex/framework/common/callers.h"
 #include "tarvex/framework/common/missing_part.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/layers/layers_mediator.h"
@@ -172,10 +173,7 @@ void WindowBaseMediator::silenceButtons() {
 // ---- Closing, hiding, showing ----
 
 void WindowBaseMediator::close(const Ref<Progress>& progress) {
-    if (!facade()) {
-        if (progress) progress->finishProcess();
-        return;
-    }
+    if (!facade()) return endHandle(progress);
     if (progress) closingProgress_.push_back(progress);
     if (std::exchange(closing_, true)) return;  // it is on its way
     silenceButtons();
@@ -190,7 +188,7 @@ void WindowBaseMediator::finishClosing() {
     leaveLayer();
     view().del(*this);
     send(WindowsCommands::WINDOW_CLOSED, held);
-    for (const auto& progress : waiting) progress->finishProcess();
+    for (const auto& progress : waiting) endHandle(progress);
 }
 
 void WindowBaseMediator::leaveLayer() {
@@ -231,7 +229,7 @@ void WindowBaseMediator::dispose() {
     if (const auto display = std::exchange(display_, nullptr)) display->dispose();
     localizers_.clear();
     config_ = {};
-    for (const auto& progress : std::exchange(closingProgress_, {})) progress->finishProcess();
+    for (const auto& progress : std::exchange(closingProgress_, {})) endHandle(progress);
 }
 
 // ---- The commands of windows ----

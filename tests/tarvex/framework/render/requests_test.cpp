@@ -62,6 +62,21 @@ TEST_CASE("who asks for a picture by notification is answered once, now or when 
     HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = false;
 }
 
+TEST_CASE("who waits for a picture gets it although another who waited has given up") {
+    PictureGame game;
+    game.write("bitmaps/cake.png", platform::encodePng(PictureGame::plain(100, 50)));
+    const auto patient = make<Answers>();
+    const auto handle = Progress::get();
+    for (const auto& waiting : {Progress::get(patient->receiver()), handle}) {
+        platform::Facade::instance().send(RenderNotifications::ADD_DEFINITION_LISTENER,
+                                          make<AddDefinitionListenerVO>("bitmaps/cake.png", waiting));
+    }
+    handle->fail("Nobody waits any more.");
+    Render::getView("bitmaps/cake.png");
+    game.settle();
+    CHECK(patient->count == 1);
+}
+
 TEST_CASE("a request ends although its caller has given up") {
     HBRVars::ENABLE = HBRVars::DIRECT_HBR_LOADING = true;
     PictureGame game;

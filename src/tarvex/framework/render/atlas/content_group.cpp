@@ -324,9 +324,8 @@ void SeparateTextures::addDefinition(const Ref<ViewDefinition>& definition, cons
     definitions_[name] = definition;
     auto waiting = waiting_.extract(name);
     if (waiting.empty()) return;
-    for (auto progress = waiting.mapped().rbegin(); progress != waiting.mapped().rend(); ++progress) {
-        (*progress)->finishProcess(definition);
-    }
+    for (auto progress = waiting.mapped().rbegin(); progress != waiting.mapped().rend(); ++progress)
+        endHandle(*progress, definition);
 }
 
 void SeparateTextures::addDefinitionReadyListener(const std::string& name, const Ref<Progress>& progress) {
