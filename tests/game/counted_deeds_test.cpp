@@ -4,12 +4,18 @@
 
 #include "album/steps.h"
 #include "game/dataBase/quests/quest.h"
-#include "support/player.h"
+#include "support/levels.h"
 
 using namespace game;
 using album::lookAt;
 using album::play;
 using album::win;
+
+namespace {
+
+void byRealShots(Player& player) { playToWin(player); }
+
+}  // namespace
 
 TEST_CASE("what the player does counts for the task that asks for it") {
     struct Deed {
@@ -22,6 +28,7 @@ TEST_CASE("what the player does counts for the task that asks for it") {
         {QuestTaskAlias::SPENT_COINS, 20, {.level = 24}, {"metaGameIcon", "feathersPanel"}, {"btnBuy"}},
         {QuestTaskAlias::OPEN_CHEST, 1, {.level = 6}, {lookAt("chest"), "chest"}, {"btnGet"}},
         {QuestTaskAlias::COLLECT_FEATHER, 3, {.level = 24}, {play("level_24")}, {win(3)}},
+        {QuestTaskAlias::CLEAR_BALL_LINE, 1, {.level = 2}, {play("level_2")}, {byRealShots}},
         {QuestTaskAlias::COMPLETE_PLANET, 1, {.level = 25}, {play("level_25")}, {win()}},
         {QuestTaskAlias::PASS_LEVELS_MOON, 1, {.level = 45, .moonLevel = 2}, {play("moon_2")}, {win()}},
     };

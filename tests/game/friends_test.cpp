@@ -7,6 +7,7 @@
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
+#include "game/dataBase/quests/daily_quests.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/views/map/map_screen.h"
@@ -448,7 +449,11 @@ TEST_CASE("a double tap opens one dialog, and a refused post ticks nothing") {
 }
 
 TEST_CASE("the raven is invited and comes; with a post the viral quest is done, and pays once") {
-    Player player({.level = 16, .connected = true});
+    const auto inviteTwo = [](LocalState& state) {
+        state.dailyQuestsArray = parseJson(R"([{"id": 1, "cha": "father", "cond": "invite_friends",
+            "cond_op": 2, "reward": [{"type": "coins", "count": 1}]}])");
+    };
+    Player player({.level = 16, .also = inviteTwo, .connected = true});
     player.outside.agrees = true;
     openViralQuest(player);
     player.picture("friends-viral-quest");
@@ -469,6 +474,7 @@ TEST_CASE("the raven is invited and comes; with a post the viral quest is done, 
     CHECK(player.state().coins == coins + 5);
     player.waitFor<MessagesMediator>();
     CHECK(player.text("row_0.messageText").starts_with("Raven"));
+    CHECK(player.proxy<DailyQuestsProxy>().getActualTask(1)->progress() == 1);
     player.tap("row_0.messageBtn");
     player.waitUntilGone<MessagesMediator>();
     CHECK(player.outside.received("acceptMessage").empty());

@@ -111,6 +111,9 @@ TEST_CASE("requests go to one friend after the other, and end whatever the page 
         std::deque<std::string> results;
         std::size_t replies;
     } cases[] = {{3, {}, 3}, {3, {"success", "cancel"}, 2}, {3, {"success", "error"}, 1}, {0, {}, 0}};
+    double sent = 0;
+    const auto counter = make<platform::Object>();
+    Quest::iProxy = {counter.get(), [&](std::string_view, double count) { sent += count; }};
     for (const auto& each : cases) {
         FriendList targets;
         for (int id = 1; id <= each.friends; ++id)
@@ -121,6 +124,7 @@ TEST_CASE("requests go to one friend after the other, and end whatever the page 
                                     make<SendNotificationVO>("Hi", "send_life", targets, handle));
         });
         CHECK(replies.size() == each.replies);
+        CHECK(std::exchange(sent, 0) == each.replies);
         if (each.replies > 0) CHECK(replies.at(0)["recipients"] == Value::list({"3"}));
         CHECK(!game.page.coversTheGame());
     }
