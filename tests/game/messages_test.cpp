@@ -2,12 +2,12 @@
 
 #include <doctest/doctest.h>
 
-#include "game/dataBase/quests/quest.h"
-
 #include <random>
 
+#include "game/dataBase/friends/friends.h"
 #include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/hearts/hearts.h"
+#include "game/dataBase/quests/quest.h"
 #include "game/dataBase/update_data_vo.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/gates/gate_window.h"
@@ -228,6 +228,32 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
         CHECK(player.text("txtDescription") == its.description);
         player.tap("btnClose");
         player.waitUntilGone<AskMediator>();
+    }
+}
+
+TEST_CASE("a friend who was asked for one thing may still be asked for all others") {
+    struct Errand {
+        int askType;
+        bool Permissions::*spent;
+    };
+    constexpr Errand errands[]{{ConfigWindows::ASK_HELP, &Permissions::sendEpisodeHelp},
+                               {ConfigWindows::ASK_LIFE, &Permissions::sendAskLife},
+                               {ConfigWindows::SEND_LIFE, &Permissions::sendLife},
+                               {ConfigWindows::ASK_HELP_MOON, &Permissions::sendHelpMoon},
+                               {ConfigWindows::ASK_BALLOON, &Permissions::sendAskBalloon},
+                               {ConfigWindows::SEND_BALLOON, &Permissions::sendBalloon}};
+    Player player({.level = 9, .connected = true});
+    player.outside.agrees = true;
+    for (const Errand& errand : errands) {
+        CAPTURE(errand.askType);
+        transferData(platform::parseJson(
+            R"({"friends": {"1002": {"availableHelpEpisode": true, "availableAskLife": true,
+                "availableSendLife": true, "availableHelpMoon": true, "availableAskBalloon": true,
+                "availableSendBalloon": true}}})"));
+        openAskWindow(player, errand.askType);
+        askEverybody(player);
+        const Permissions& left = player.proxy<FriendsProxy>().getFriendByID("1002")->permissions();
+        for (const Errand& any : errands) CHECK(left.*any.spent == (any.askType != errand.askType));
     }
 }
 
