@@ -12,6 +12,7 @@
 #include "game/dataBase/gameplay/current_level.h"
 #include "game/dataBase/shop/shop.h"
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/tutorial/tutorial_window.h"
@@ -80,7 +81,9 @@ TEST_CASE("a level is reported from its start to its result") {
         CHECK(end.flag("success"));
         CHECK(end["earned"].integer("stars/stars_3") == 3);
         CHECK(end["earned"].integer("soft/score") > 0);
-        CHECK(parametersOf(player, "Item_select").integer("soft/gold") == 70);
+        const Value held = parametersOf(player, "Item_select");
+        for (const auto& [good, count] : {std::pair{"soft/gold", 70}, {"life", 5}, {"moon_life", 5}})
+            CHECK(held.integer(good) == count);
         CHECK(parametersOf(player, "LevelType_1").has("shots_success"));
         CHECK(attributed(player) == "af_level_achieved ");
     }
@@ -118,6 +121,15 @@ TEST_CASE("nothing is reported while an author tries out his level") {
     player.proxy<CurrentLevelProxy>().testMode = true;
     sendAnalytics(TrackEvent::BUY, BuyInfo::forCoins(10, "shots"));
     CHECK(last(player, "inAppPurchase") == "none");
+}
+
+TEST_CASE("a server switches the log of the analytics on and off") {
+    Player player;
+    for (const bool on : {true, false}) {
+        const Value switches = Value::object({{"AnalyticsService_Log", on}});
+        transferData(Value::object({{"game_config", Value::object({{"analytic", switches}})}}));
+        CHECK(last(player, "logLevel") == (on ? "1" : "0"));
+    }
 }
 
 TEST_CASE("purchases are reported, and the first one for money once") {

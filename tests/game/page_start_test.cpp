@@ -14,6 +14,7 @@
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "platform/app/device.h"
+#include "support/moon.h"
 #include "support/played_page.h"
 #include "support/player.h"
 #include "tarvex/framework/common/app_proxy.h"
@@ -203,6 +204,30 @@ TEST_CASE("coins are paid for through the page alone") {
     CHECK(!page.isFullScreen);
     CHECK(page.callsOf(Names::SHOW_PAYMENT).size() == 3);
     CHECK(player.outside.sheets.empty());
+}
+
+TEST_CASE("a network hears what was bought for money, and in which window") {
+    const Hosting hosting;
+    PlayedPage& page = withPlayingFriends(hosting);
+    page.config.set("api", "FB");
+    Player player(visitor(45));
+    const auto reportOf = [&](const char* opens, const char* button) {
+        player.tap(opens);
+        player.tap(button);
+        player.waitFor<PurchaseSuccessMediator>();
+        player.tap("btnContinue");
+        player.waitUntilGone<PurchaseSuccessMediator>();
+        Value report;
+        for (const auto& call : page.callsOf("FB.AppEvents.logEvent")) {
+            if (call.arguments[0] == TrackEvent::BUY) report = call.arguments[2];
+        }
+        const Value& bought = report["PurchaseDetails"]["received"].at(0);
+        return report.text("TagPlace") + ": " + bought.text("currency") + ' ' + bought.text("type");
+    };
+    CHECK(reportOf("btnAddLife", "btnBuySale24") == "lobby: life infinityLife");
+    CHECK(reportOf("offerIcon", "btnBuy") == "sale: beginner pack1");
+    flyToMoon(player);
+    CHECK(reportOf("btnAddLife", "btnBuySale2") == ": moon_life infinityLife");
 }
 
 TEST_CASE("on a page the viral quest asks whether he is in the game's group") {
