@@ -495,8 +495,7 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
     state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = now;
     state.bonusLevels = {{"a", 1}, {"b", 0}};
-    state.tutorials = {"x", "y"};
-    merge(R"({"level": "level_4", "unlimit_life": 1200, "tutorials": ["z"], "tucans": ["t"],
+    merge(R"({"level": "level_4", "unlimit_life": 1200,
         "level_results": [{"alias": "level_1", "score": 1}, null, {"alias": "level_3"}, {"alias": "level_4"},
                           {"alias": "level_5"}],
         "eplv": [{"alias": "a", "done": 0}, {"alias": "b", "done": 1}, {"alias": "c", "done": 0}],
@@ -509,14 +508,27 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     CHECK(state.unlimitLivesCount == 3000);
     CHECK(state.unlimitBalloonsCount == 4000);
     CHECK(state.bonusLevels == std::vector<LocalState::BonusLevel>{{"a", 1}, {"b", 1}, {"c", 0}});
-    CHECK(state.tutorials == LocalState::Aliases{"x", "y", "z"});
-    CHECK(state.tucans.size() == 1);
     // Results without stars get all three, and go back to the server.
     CHECK(state.levelResults.size() == 4);
     CHECK(state.starsOf("level_3") == 3);
     // So does the one that it has not named.
     CHECK(buffer->levelsProgress.size() == 4);
     CHECK(state.ignorRebootStatus);
+}
+
+TEST_CASE_FIXTURE(Fixture, "what was done on either device is done after the merge") {
+    constexpr std::pair<const char*, LocalState::Aliases LocalState::*> lists[]{
+        {"tutorials", &LocalState::tutorials},
+        {"tucans", &LocalState::tucans},
+        {"opened_chests", &LocalState::chests},
+        {"meta", &LocalState::metaQuests},
+        {"globq", &LocalState::globalQuests}};
+    for (const auto& [key, done] : lists) {
+        CAPTURE(key);
+        state.*done = {"here", "on both"};
+        mergeLogin(Value::object({{key, Value::list({"on both", "there"})}}), state, *buffer, now);
+        CHECK(state.*done == LocalState::Aliases{"here", "on both", "there"});
+    }
 }
 
 TEST_CASE_FIXTURE(Fixture, "in the merge a key that is absent or of a wrong type changes nothing") {
