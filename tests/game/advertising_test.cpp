@@ -104,12 +104,15 @@ TEST_CASE("the most urgent banner of a moment comes, within its levels, its rest
     }
 }
 
-TEST_CASE("a hosting page hands in its banners") {
+TEST_CASE("a hosting page that hears that the game is ready hands in its banners, and the first is shown") {
     const Hosting hosting;
+    hosting.page().friends = 0;  // no invitation covers the map
     Player player({.level = 20});
+    player.facade.send(GameNotifications::SEND_REMARKETING_READY_COMMAND);
+    REQUIRE(hosting.page().callsOf("gameIsReadForBanners").size() == 1);
     hosting.page().callbacks["callBackRemarketing"](platform::parseJson(
         R"([[{"e": "1", "m": 1, "img": "bitmaps/offer/luck.png", "link": "https://a.invalid"}]])"));
-    CHECK(player.proxy<RemarketingProxy>().vectorRemarketingData.at(0).bannerLink == "https://a.invalid");
+    CHECK(player.waitFor<RemarketingMediator>().linkNewGame == "https://a.invalid");
 }
 
 TEST_CASE("a video is reported when its reward has been given, and a refused spin is not") {

@@ -33,6 +33,7 @@ TEST_CASE("a rotation names the offers of both worlds and sets their time") {
         {"offer": "offer_group_1", "seconds": 5}, {"offer": "offer_group_2", "seconds": 90000}]})"));
     CHECK(offers.activeOfferPlanet() == "zq_offer_group_2");
     CHECK(offers.getOfferByAlias(offers.activeOfferPlanet())->time.dial() == "25:00:00");
+    CHECK(offers.getOfferByAlias(offers.activeOfferPlanet())->time.getDays(2) == "01");
     CHECK(offers.getOfferByAlias(offers.activeOfferMoon())->time.dial() == "01:02:05");
 
     transferData(parseJson(R"({"offers": [{"alias": "zq_offer_group_1"}]})"));
@@ -273,6 +274,11 @@ TEST_CASE("an offer that has run out closes, and one that cannot be bought never
     player.facade.view.reg<OfferWindowMediator>("normal", OfferAlias::DYNAMIC);
     player.wait(0.5);
     CHECK_FALSE(offered(player));
+
+    OffersContentMediator::get().openWin(OfferAlias::DYNAMIC);
+    CHECK_FALSE(offered(player));
+    OffersContentMediator::get().openWin(player.proxy<OffersProxy>().activeOfferPlanet());
+    player.waitFor<OfferWindowMediator>();
 }
 
 TEST_CASE("an offer's own view is read with the texts inside its buttons") {
