@@ -171,7 +171,8 @@ bool Wanderer::clearTheWay(Offers offers, int step) {
     const bool outsideALevel = !player_.sees<InGameGUI>();
     const bool mustWait = player_.state().lives == 0 || player_.state().balloons == 0 ||
                           !player_.state().lockedEpisodeAlias.empty();
-    if (mustWait && outsideALevel && step % 20 == 19) return player_.restart(5 * hour), true;
+    // Prime, like the seven below: else a round of windows could fall into step with it, and never end.
+    if (mustWait && outsideALevel && step % 19 == 18) return player_.restart(5 * hour), true;
 
     const bool offered = player_.sees<StartLevelMediator>() || player_.sees<StartBonusLevelMediator>();
     if (offered && offers == Offers::take && tapFirstOf(player_, {"btnPlay"})) return true;
