@@ -51,6 +51,18 @@ void openViralQuest(Player& player) {
 
 }  // namespace
 
+TEST_CASE("friends on one level stand side by side, and each can be sent a life") {
+    Player player(
+        {.level = 2, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
+    int onTheFirst = 0;
+    for (const char* frame : {"frame_1", "frame_2", "frame_3", "frame_4"}) {
+        if (std::abs(player.visible("launcher_1")->x() - player.shown(frame)->x()) > 60) continue;
+        ++onTheFirst;
+        CHECK(player.canTap(std::string(frame) + ".btnHeart"));
+    }
+    CHECK(onTheFirst == 2);
+}
+
 TEST_CASE("he connects below a level's window, meets the birds, and logs out with all that he had") {
     Player player({.level = 9, .online = true});
     const auto results = player.state().levelResults;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/map/map_proxy.h"
@@ -14,21 +16,56 @@
 
 namespace game {
 
+using platform::Point;
+using platform::Rect;
+using platform::Ref;
+using tarvex::Composition2D;
+
 namespace {
 
 /// Of a frame over its marker: far from all birds, and beside one.
 constexpr double lowest = 70, highest = 140;
+/// From a frame's middle to its tip, and to the next frame.
+constexpr double tip = 45, apart = 60;
+constexpr std::size_t mostSeenTogether = 4;
+
+/// Three and more on one marker are smaller.
+double scaleAmong(std::size_t count) { return count > 2 ? 0.75 : 1; }
+
+/// Where one of several stands: two abreast, the next two above them. The fifth and all others hide behind
+/// the fourth.
+Point placeAmong(std::size_t count, std::size_t number) {
+    count = std::min(count, mostSeenTogether);
+    number = std::min(number, mostSeenTogether - 1);
+    const bool alone = number % 2 == 0 && number + 1 == count;
+    const double row = static_cast<double>(number / 2), side = number % 2 == 0 ? -0.5 : 0.5;
+    return Point{alone ? 0 : side * apart, -row * apart} * scaleAmong(count);
+}
+
+/// How far beside the marker they hide least of the others. For little they do not leave its middle.
+double stepAside(Point marker, std::size_t count, Sights land) {
+    constexpr double steps[]{0, 15, -15, 30, -30, 45, -45, 60, -60};
+    std::erase(land, markerArea(marker));
+    const double radius = 35 * scaleAmong(count);
+    const auto cost = [&](double step) {
+        constexpr double aPointAside = 6;
+        double hidden = 0;
+        for (std::size_t i = 0; i < std::min(count, mostSeenTogether); ++i) {
+            const Point face = placeAmong(count, i) + Point{step, -lowest};
+            hidden += hiddenBy({face.x - radius, face.y - radius, 2 * radius, 2 * radius}, marker, land);
+        }
+        return hidden + aPointAside * std::abs(step);
+    };
+    return *std::ranges::min_element(steps, {}, cost);
+}
 
 }  // namespace
 
-using platform::Point;
-using platform::Ref;
-using tarvex::Composition2D;
-
 MapFriends::MapFriends(const WorldScreen& screen, Composition2D& map, const MapSettings& settings,
-                       PlaceOf placeOf)
+                       Sights land, PlaceOf placeOf)
     : screen_(&screen),
       map_(&map),
+      land_(std::move(land)),
       frame_(settings.friendFrame),
       face_{settings.faceWidth, settings.faceHeight},
       placeOf_(std::move(placeOf)) {
@@ -39,23 +76,44 @@ MapFriends::MapFriends(const WorldScreen& screen, Composition2D& map, const MapS
 
 void MapFriends::placeAll(bool popUp) {
     constexpr double popSeconds = 0.5;
+    std::vector<Floating*> newcomers;
     for (const auto& one : proxy<FriendsProxy>().generateFriendsListInApp()) {
         const std::optional<Point> place = placeOf_(*one);
         if (!place && !frames_.contains(one->id())) continue;
-        auto& [frame, marker] = frames_[one->id()];
-        if (!frame) {
-            frame = makeFrame(*one);
-            if (popUp) {
-                frame->setScale(0);
-                platform::Tween::to(frame.get(), popSeconds, {{"scaleX", 1}, {"scaleY", 1}},
-                                    platform::ease::backOut);
-            }
+        Floating& its = frames_[one->id()];
+        if (!its.frame) {
+            its.frame = makeFrame(*one);
+            newcomers.push_back(&its);
         }
-        frame->setVisible(place.has_value());
-        marker = place.value_or(marker);
-        frame->setX(marker.x);
+        its.frame->setVisible(place.has_value());
+        its.marker = place.value_or(its.marker);
     }
+    standTogether();
     floatAboveBirds();
+    if (!popUp) return;
+    for (const Floating* its : newcomers) {
+        its->frame->setScale(0);
+        platform::Tween::to(its->frame.get(), popSeconds, {{"scaleX", its->scale}, {"scaleY", its->scale}},
+                            platform::ease::backOut);
+    }
+}
+
+void MapFriends::standTogether() {
+    std::map<std::pair<double, double>, std::vector<Floating*>> groups;  // from the lowest marker up
+    for (auto& [id, its] : frames_) {
+        if (its.frame->visible()) groups[{-its.marker.y, its.marker.x}].push_back(&its);
+    }
+    for (const auto& [place, group] : groups) {
+        const double scale = scaleAmong(group.size());
+        const Point step{stepAside(group.front()->marker, group.size(), land_), tip * (1 - scale)};
+        for (std::size_t i = 0; i < group.size(); ++i) {
+            Floating& its = *group[i];
+            its.aside = placeAmong(group.size(), i) + step;
+            its.frame->setX(its.marker.x + its.aside.x);
+            if (std::exchange(its.scale, scale) != scale) its.frame->setScale(scale);
+            layer_->setChildIndex(its.frame, 0);  // behind all before him
+        }
+    }
 }
 
 Ref<Composition2D> MapFriends::makeFrame(FriendData& one) {
@@ -68,13 +126,13 @@ Ref<Composition2D> MapFriends::makeFrame(FriendData& one) {
 }
 
 Sights MapFriends::faces() const {
-    constexpr double radius = 30;
+    constexpr Rect withHeart{-30, -30, 74, 60};
     Sights all;
     for (const auto& [id, its] : frames_) {
-        if (its.frame->visible()) {
-            all.push_back({its.marker.x - radius, its.marker.y - highest - radius, 2 * radius,
-                           highest - lowest + 2 * radius});
-        }
+        if (!its.frame->visible()) continue;
+        const Point middle = its.marker + its.aside;
+        all.push_back({middle.x + withHeart.x * its.scale, middle.y - highest + withHeart.y * its.scale,
+                       withHeart.width * its.scale, highest - lowest + withHeart.height * its.scale});
     }
     return all;
 }
@@ -89,7 +147,7 @@ void MapFriends::floatAboveBirds() {
             if (bird)
                 nearest = std::min(nearest, std::hypot(bird->x() - its.marker.x, bird->y() - its.marker.y));
         }
-        const double y = its.marker.y - std::lerp(highest, lowest, nearest / farAway);
+        const double y = its.marker.y + its.aside.y - std::lerp(highest, lowest, nearest / farAway);
         if (y != its.frame->y()) its.frame->setY(y);
     }
 }

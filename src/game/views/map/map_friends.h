@@ -14,16 +14,18 @@ class FriendData;
 struct MapSettings;
 class WorldScreen;
 
-/// The friends' frames over the markers of a map or of the moon. They rise out of the way of the hero and the
-/// raven. Friends of whom the server tells only while the screen stands pop up then.
+/// The friends' frames over the markers of a map or of the moon. Up to four on one marker stand side by side,
+/// where they hide least of the land. They rise out of the way of the hero and the raven. Friends of whom the
+/// server tells only while the screen stands pop up then.
 class MapFriends final : public platform::Object {
 public:
     /// Where a friend stands; nothing for one who is on another map.
     using PlaceOf = std::function<std::optional<platform::Point>(const FriendData&)>;
 
     /// The frames lie below whatever is added to the map later. The screen has requested their view.
+    /// `land`: what they should not cover.
     MapFriends(const WorldScreen& screen, tarvex::Composition2D& map, const MapSettings& settings,
-               PlaceOf placeOf);
+               Sights land, PlaceOf placeOf);
 
     /// All the room in which their faces rise and sink.
     Sights faces() const;
@@ -31,9 +33,11 @@ public:
 private:
     struct Floating {
         platform::Ref<tarvex::Composition2D> frame;
-        platform::Point marker;
+        platform::Point marker, aside;
+        double scale = 1;
     };
     void placeAll(bool popUp);
+    void standTogether();
     platform::Ref<tarvex::Composition2D> makeFrame(FriendData& one);
     void floatAboveBirds();
 
@@ -42,6 +46,7 @@ private:
     const platform::Ref<tarvex::Composition2D> layer_ = platform::make<tarvex::Composition2D>();
     const std::string frame_;
     const platform::Point face_;
+    const Sights land_;
     const PlaceOf placeOf_;
     std::map<std::string, Floating> frames_;  // by the friend's id
 };

@@ -206,10 +206,10 @@ void MapMediator::placeFriends() {
         const Composition2D* const marker = level ? markerOf(level->order()) : nullptr;
         return marker ? std::optional(marker->position()) : std::nullopt;
     };
-    friends_ = make<MapFriends>(*this, *map_, state().settings(), placeOf);
+    friends_ = make<MapFriends>(*this, *map_, state().settings(), landSights(), placeOf);
 }
 
-Sights MapMediator::sights() {
+Sights MapMediator::landSights() {
     constexpr double beyond = 200;
     const Point land = camera_.landSize();
     // Nobody sees what hangs over the edge.
@@ -217,6 +217,11 @@ Sights MapMediator::sights() {
     for (int order = episode_->firstLevel() ? episode_->firstLevel()->order() : 1; markerOf(order); ++order)
         all.push_back(markerArea(markerOf(order)->position()));
     std::ranges::copy(landmarksOf(*map_), std::back_inserter(all));
+    return all;
+}
+
+Sights MapMediator::sights() {
+    Sights all = landSights();
     std::ranges::copy(friends_->faces(), std::back_inserter(all));
     return all;
 }

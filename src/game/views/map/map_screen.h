@@ -64,6 +64,8 @@ private:
     void reportMissing(const std::string& what) const;
     tarvex::Composition2D* required(const char* name) const;
     void placeFriends();
+    /// Without the friends' faces.
+    Sights landSights();
     Sights sights();
     void placeTravellers();
     void buildTreasures();

@@ -60,7 +60,7 @@ void MoonActorsController::placeFriends() {
         const MoonLevelMarker* const marker = screen_->markerOf(one.currentMoonLevel());
         return marker ? std::optional(marker->position()) : std::nullopt;
     };
-    friends_ = platform::make<MapFriends>(*screen_, *layer_, state().settings(), placeOf);
+    friends_ = platform::make<MapFriends>(*screen_, *layer_, state().settings(), screen_->sights(), placeOf);
 }
 
 Sights MoonActorsController::sights() const {

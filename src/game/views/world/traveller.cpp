@@ -1,6 +1,7 @@
 #include "game/views/world/traveller.h"
 
 #include <algorithm>
+#include <span>
 
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -32,29 +33,20 @@ Ref<Tween> flyInBow(platform::DisplayObject& thing, Point target, double seconds
 
 // Round the point where the hero stands: he himself, and where the player's portrait can fly on its string,
 // by the labels of its layout.
-constexpr Rect body{-40, -136, 74, 108};
+constexpr Rect body{-40, -136, 74, 108}, bodyInHelmet{-46, -136, 92, 108};
 struct Kite {
     std::string_view label;
     Rect place;
 };
 constexpr Kite kites[]{
     {"left", {-85, -161, 58, 58}}, {"right", {27, -161, 58, 58}}, {"above", {-29, -217, 58, 58}}};
-/// Where he may sit on a marker: from its middle along the petals to the ground beside it.
-constexpr Point seats[]{{0, 0}, {24, 2}, {-24, 2}, {46, 12}, {-46, 12}, {64, 34}, {-64, 34}};
+/// Where he may sit on a marker: from its middle along the petals to the ground beside it. The last two are
+/// for the moon, where the markers leave more room, and his helmet needs it.
+constexpr Point seats[]{{0, 0},   {24, 2},   {-24, 2}, {46, 12}, {-46, 12},
+                        {64, 34}, {-64, 34}, {84, 34}, {-84, 34}};
 
 /// The raven's, who sits on the next marker.
 Rect headOf(const platform::DisplayObject& raven) { return {raven.x() - 40, raven.y() - 120, 76, 60}; }
-
-double hiddenBy(Rect shape, Point at, const Sights& sights) {
-    shape.x += at.x;
-    shape.y += at.y;
-    double area = 0;
-    for (const Rect& sight : sights) {
-        const Rect hidden = shape.intersection(sight);
-        area += hidden.width * hidden.height;
-    }
-    return area;
-}
 
 const Kite& kiteOver(Point hero, const Sights& sights) {
     return *std::ranges::min_element(kites, {},
@@ -62,15 +54,16 @@ const Kite& kiteOver(Point hero, const Sights& sights) {
 }
 
 /// The seat from which he and the portrait hide least. For little he does not leave the middle.
-Point seatOn(Point marker, Sights sights) {
+Point seatOn(Point marker, Sights sights, bool withHelmet) {
     std::erase(sights, markerArea(marker));
     const auto cost = [&](Point seat) {
         constexpr double aPointAside = 6;
         const Point hero = marker + seat;
-        return hiddenBy(body, hero, sights) + hiddenBy(kiteOver(hero, sights).place, hero, sights) +
-               aPointAside * std::abs(seat.x);
+        return hiddenBy(withHelmet ? bodyInHelmet : body, hero, sights) +
+               hiddenBy(kiteOver(hero, sights).place, hero, sights) + aPointAside * std::abs(seat.x);
     };
-    return marker + *std::ranges::min_element(seats, {}, cost);
+    const std::span all(seats);
+    return marker + *std::ranges::min_element(withHelmet ? all : all.first(all.size() - 2), {}, cost);
 }
 
 }  // namespace
@@ -95,6 +88,17 @@ Sights landmarksOf(const Composition2D& land) {
         }
     }
     return all;
+}
+
+double hiddenBy(Rect shape, Point at, const Sights& sights) {
+    shape.x += at.x;
+    shape.y += at.y;
+    double area = 0;
+    for (const Rect& sight : sights) {
+        const Rect hidden = shape.intersection(sight);
+        area += hidden.width * hidden.height;
+    }
+    return area;
 }
 
 Traveller::Traveller(Ref<Composition2D> view, Drawn drawn, double fps, bool withHelmet)
@@ -128,6 +132,7 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
     : hero(screen.makeView(settings.hero), Traveller::Drawn::right, settings.heroFPS, screen.isMoon()),
       portrait_(screen.makeView(settings.playerFrame)),
       overHero_{0, -settings.avatarOffsetY},
+      withHelmet_(screen.isMoon()),
       face_{settings.faceWidth, settings.faceHeight} {
     const auto place = [&layer](const Ref<Composition2D>& actor, const char* name, Point where) {
         actor->setName(name);
@@ -142,7 +147,7 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
     // The network may tell only now what he looks like.
     const auto showFace = [frame = portrait_.get()] { showAvatar(*frame, proxy<PlayerProxy>().avatarDef()); };
     listen(GameNotifications::DATA_UPDATED, {portrait_.get(), showFace});
-    const Point seat = seatOn(heroAt, sights);
+    const Point seat = seatOn(heroAt, sights, withHelmet_);
     place(portrait_, "player", seat + overHero_);
     place(hero.view(), "hero", seat);
     holdPortrait(seat, sights);
@@ -169,7 +174,7 @@ void Party::hoverAbove(Point marker, double seconds, const platform::Callback<>&
 
 Ref<Tween> Party::flyHeroTo(Point marker, double seconds, const platform::Callback<>& then,
                             const Sights& sights) {
-    const Point seat = seatOn(marker, sights);
+    const Point seat = seatOn(marker, sights, withHelmet_);
     holdPortrait(seat, sights);
     flyInBow(*portrait_, seat + overHero_, seconds);
     return hero.flyTo(seat, seconds, then);

@@ -17,6 +17,8 @@ using Sights = std::vector<platform::Rect>;
 platform::Rect markerArea(platform::Point marker);
 /// What has a face or a count on a map or an episode of the moon.
 Sights landmarksOf(const tarvex::Composition2D& land);
+/// How much of them a shape round this place covers.
+double hiddenBy(platform::Rect shape, platform::Point at, const Sights& sights);
 
 /// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
 /// with a clip of that name.
@@ -68,6 +70,7 @@ private:
 
     platform::Ref<tarvex::Composition2D> portrait_;
     platform::Point overHero_;
+    bool withHelmet_ = false;
     platform::Point face_;  // its width and height
 };
 
