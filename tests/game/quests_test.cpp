@@ -283,10 +283,10 @@ TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bo
 
 TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
     Saved saved = withTasks();
-    saved.lives = 2;
     saved.connected = true;
     saved.also = [](LocalState& state) {
         state.isFBRewardRecived = true;
+        state.fortunaSpins = 0;
         const Value reward = parseJson(R"({"type": "feather", "count": 3})");
         state.dailyQuestsArray = Value::list(
             {taskFor("tucan", 1, "share_image", 1, reward), taskFor("father", 2, "spent_coin", 10, reward)});
@@ -299,9 +299,14 @@ TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
     player.restart();
     checkPaysOnce(player, "task_1", "tucan");
 
-    player.tap("btnAddLife");
-    player.tap("btnBuyFull");
-    player.waitUntil([&] { return taskOf(player, "father").isCompleted(); });
+    for (auto& views : player.state().advOfflineArray) views.countUse = 0;
+    player.state().cms.edit("fortuna").edit("slots").edit(2).set("rate", 1e9);  // it gives the price back
+    openQuests(player);
+    player.tap("task_2.touchZone");
+    player.tap("btnRoll");
+    player.tap("btnGet");
+    CHECK(player.state().coins == 100);
+    player.tap("btnClose");
     player.restart();
     checkPaysOnce(player, "task_2", "father");
 }

@@ -1,6 +1,7 @@
 #include "game/dataBase/fortune/fortune.h"
 
 #include "game/callers.h"
+#include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/quest.h"
@@ -26,6 +27,7 @@ public:
             &bodyOf<RequestFortuneSpinVO>(notification, "Body argument must be RequestFortuneSpinVO object.");
         Value data = Value::object();
         if (spin_->dsAdv) data.set(LocalState::ADV_MARKER, true);
+        price_ = spin_->dsAdv ? 0 : model().get<FortuneProxy>()->spinCost();
         sendRequest<RequestFortune>({.data = data,
                                      .onAnswer = {this, &RequestFortuneSpinCommand::onAnswer},
                                      .onFailure = {this, &RequestFortuneSpinCommand::refuse}});
@@ -35,7 +37,15 @@ private:
     void onAnswer(const Value& answer) {
         if (!answer.isObject()) return refuse();
         Quest::add(QuestTaskAlias::FORTUNA_SPIN);
+        payPrice();
         transferData(answer, RequestFortune::NAME, {this, &RequestFortuneSpinCommand::onTransferred});
+    }
+
+    /// Before the prize comes: coins that the wheel gives back have been spent all the same.
+    void payPrice() const {
+        if (price_ == 0) return;
+        const double left = model().get<PlayerProxy>()->coins() - price_;
+        transferData(Value::object({{"playerData", Value::object({{"coins", left}})}}));
     }
 
     void onTransferred() {
@@ -49,6 +59,7 @@ private:
     }
 
     platform::Ref<RequestFortuneSpinVO> spin_;
+    double price_ = 0;
 };
 
 }  // namespace
