@@ -12,6 +12,7 @@ TEST_CASE("what the code asks for in vain is told with the line that asks") {
     shop.write("pictures/wall.svg",
                R"(<svg viewBox="0 0 1600 1600"><rect width="1600" height="1600"/></svg>)");
     shop.write("kits/a.kit", "dot = dot.svg\nhop = dot.svg#all*3\n");
+    shop.write("kits/grounds/hill.kit", "dot = dot.svg\n");
     shop.write("kits/east.kit", "wall = wall.svg\n");
     shop.write("kits/west.kit", "wall = wall.svg\n");
     shop.write("texts/en.txt", "hello = Hello\n");
@@ -51,6 +52,7 @@ sheet Walls
              {"text goodbye", "texts/en.txt has no \"goodbye\""},
              {"kit kits/b", "kits/b.kit"},
              {"item kits/a spot", "kits/a has no spot"},
+             {"item kits/grounds/* spot", "kits/grounds/hill has no spot"},
              {"item kits/a hop*4", "must be a sequence of 4 frames"},
              {"file settings/map.json", "settings/map.json"},
              {"particles effects/dust", "particles/effects/dust.particles"},

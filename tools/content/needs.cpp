@@ -138,7 +138,7 @@ private:
 
     void checkName(const std::string& what, const std::string& name, const Line& line) {
         if (what == "item")
-            for (const auto& kit : expandBraces(line.words[1].text)) checkItem(kit.text, name, line);
+            for (const auto& kit : expandBraces(line.words[1].text)) checkItems(kit.text, name, line);
         else if (what == "kit")
             need(library_.kits.contains(name), line, name + ".kit");
         else if (what == "text")
@@ -167,6 +167,14 @@ private:
                 for (const auto& item : *zip) items.insert(fs::path(item.name).stem().string());
         }
         if (!items.contains(link.substr(slash + 1))) lacks(line, "the sound " + link);
+    }
+
+    /// "kits/backgrounds/*" means each kit of that folder.
+    void checkItems(const std::string& kit, const std::string& wanted, const Line& line) {
+        if (!kit.ends_with("/*")) return checkItem(kit, wanted, line);
+        for (const auto& [link, items] : library_.kits) {
+            if (fs::path(link).parent_path() == fs::path(kit).parent_path()) checkItem(link, wanted, line);
+        }
     }
 
     /// "kit/web*12": a sequence of at least 12 frames.
