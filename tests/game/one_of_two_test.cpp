@@ -4,6 +4,7 @@
 
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/httpProtocol/requests/meta_game.h"
 #include "game/views/windows/events/events_window.h"
 #include "support/crowd.h"
 #include "support/drawer.h"
@@ -77,6 +78,28 @@ TEST_CASE("a friend's gift comes on one of two devices, also when the first one'
     drawer.changeDevice(60);
     CHECK(letters() == 0);
     CHECK(player.state().lives == 10);
+}
+
+TEST_CASE("what was repaired on both devices, before they heard of each other, is paid for once") {
+    Player player({.level = 9, .feathers = 20, .connected = true, .errors = {"\nrequest: "}});
+    push(player);
+    Drawer drawer(player);
+    for (int device = 0; device < 2; ++device) drawer.changeDevice(60), push(player);
+    const Value ruin = player.state().cms["meta"]["metas"].at(0);
+    const auto repair = [&] {
+        platform::make<RequestMetaQuestDoneOffline>()->loadData(Value::object({{"alias", ruin["alias"]}}));
+    };
+    player.outside.fault("mergeProgress", "dropBefore", 4);
+    repair();
+    drawer.changeDevice(60);
+    repair();
+    push(player);
+    for (int turn = 0; turn < 3; ++turn) {
+        player.wait(10);
+        CHECK(player.state().feather == 20 - ruin.integer("feather"));
+        drawer.changeDevice(60);
+        push(player);
+    }
 }
 
 TEST_CASE("a contest's points that come after its end do not count for the next") {

@@ -149,12 +149,22 @@ private:
             pick(phone, true);
             enter(phones_[static_cast<std::size_t>(phone)]);
         }
+        takeBackSecondPrices();
         const Value held = sharedOf(phones_[0].holds).toValue(), all = all_.toValue();
         for (const auto& [good, count] : all.fields()) {
             CAPTURE(good);
             if (!isMark(good)) CHECK(held.integer(good) == count.asInt());
         }
         CHECK(toJson(sharedOf(phones_[0].holds).toValue()) == toJson(sharedOf(phones_[1].holds).toValue()));
+    }
+
+    /// Whatever he has repaired on each of them costs its feathers once.
+    void takeBackSecondPrices() {
+        const Value ruins = contentFile("offline/cms.json")["meta"]["metas"];
+        for (const Value& ruin : ruins.items()) {
+            if (all_["repair of " + ruin.text("alias")] > 1)
+                all_ = all_ + Goods{{"feather", ruin.integer("feather")}};
+        }
     }
 
     void loseSome(const char* request) {

@@ -148,6 +148,7 @@ LocalState serversGoods(const Value& answer, LocalState state, TimeStamp now) {
     take(answer, "fortuna_spins", state.fortunaSpins);
     take(answer, "lang", state.lang);
     take(answer, "items", state.items);
+    take(answer, "meta", state.metaQuests);
     takeStock(answer, state.earth(), now);
     takeStock(answer["moon"], state.moon(), now);
     takeGate(answer["ep_unlock"], state, now);

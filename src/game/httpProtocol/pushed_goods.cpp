@@ -71,6 +71,7 @@ Value goodsOf(LocalState state, TimeStamp now) {
                           {"lang", state.lang},
                           {"lives", setOf(state.earth())},
                           {"balloons", setOf(state.moon())},
+                          {"repairs", toValue(state.metaQuests)},
                           {"gate", Value::list({state.lockedEpisodeAlias, opens, toValue(state.helpers)})}});
 }
 
@@ -115,8 +116,22 @@ int sum(int servers, int here, const Value& heard) {
     return static_cast<int>(std::clamp(servers + here - figureOf(heard), 0.0, most));
 }
 
+/// The feathers for what he has repaired here, and on another device, too, before either had heard of it.
+int paidTwice(const Value& login, const LocalState& state, const Value& heard) {
+    if (!heard["repairs"].isList()) return 0;  // an older game has noted it
+    int feathers = 0;
+    for (const std::string& alias : state.metaQuests) {
+        if (contains(login["meta"].items(), alias) && !contains(heard["repairs"].items(), alias))
+            feathers += findEntry(state.cms["meta"]["metas"], alias).integer("feather");
+    }
+    return feathers;
+}
+
 void mergeWallet(const Value& login, const LocalState& server, const Value& heard, LocalState& state) {
-    if (login["feather"].isNumber()) state.feather = sum(server.feather, state.feather, heard["feather"]);
+    if (login["feather"].isNumber()) {
+        const int servers = server.feather + paidTwice(login, state, heard);
+        state.feather = sum(servers, state.feather, heard["feather"]);
+    }
     if (login["fortuna_spins"].isNumber())
         state.fortunaSpins = sum(server.fortunaSpins, state.fortunaSpins, heard["fortuna_spins"]);
     if (!login["items"].isList()) return;
