@@ -25,8 +25,9 @@ void offer(Call& call, Value& answer) {
 /// By the date of taking: the push that tells of it may come days later, and more than once.
 void noteTaken(Call& call) {
     const Value& bonus = call.body["dailyBonus"];
-    const int date =
-        bonus.has("date") ? dayOf(static_cast<std::int64_t>(bonus.number("date") / 1000)) : call.today();
+    const std::int64_t date = bonus.has("date")
+                                  ? platform::localDay(static_cast<std::int64_t>(bonus.number("date")))
+                                  : call.today();
     if (bonus.integer("day") > 0 && date > takenOn(call))
         call.kept() = Value::object({{"taken", bonus["day"]}, {"takenOn", date}});
 }

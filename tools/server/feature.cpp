@@ -2,19 +2,11 @@
 
 #include <algorithm>
 #include <charconv>
-#include <ctime>
 
 #include "platform/app/codec.h"
 #include "server/state.h"
 
 namespace practice {
-
-int dayOf(std::int64_t seconds) {
-    const std::time_t time = seconds;
-    std::tm local{};
-    localtime_r(&time, &local);
-    return static_cast<int>((seconds + local.tm_gmtoff) / (24 * 60 * 60));
-}
 
 int numberOfLevel(const std::string& alias) {
     constexpr int beyondAnyMap = 1'000'000;

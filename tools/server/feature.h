@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/app/files.h"
+#include "platform/core/date.h"
 #include "platform/core/value.h"
 #include "server/message.h"
 
@@ -14,9 +15,6 @@ namespace practice {
 using platform::Value;
 
 class State;
-
-/// The number of this moment's day by the local calendar.
-int dayOf(std::int64_t seconds);
 
 /// One request as a feature sees it. What it changes is saved before the answer leaves.
 class Call {
@@ -45,7 +43,8 @@ public:
     /// What is still owed under the key.
     const Value& owed(std::string_view key) const;
 
-    int today() const { return dayOf(now); }
+    /// The number of the day by the local calendar.
+    std::int64_t today() const { return platform::localDay(now * 1000); }
     /// In [0, 1), and always the same for this player, subject and number.
     double chance(std::string_view subject, std::int64_t number = 0) const;
 

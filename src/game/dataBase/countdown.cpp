@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "platform/core/clock.h"
+#include "platform/core/date.h"
 
 namespace game {
+
+using platform::figures;
 
 void Countdown::set(int seconds) {
     seconds_ = std::max(seconds, 0);
@@ -20,14 +23,9 @@ void Countdown::tick() {
 
 std::int64_t epochSeconds() { return platform::Clock::epochMs() / 1000; }
 
-std::string figures(int number, std::size_t least) {
-    std::string text = std::to_string(number);
-    return text.size() < least ? text.insert(0, least - text.size(), '0') : text;
-}
-
 std::string dialText(int seconds) {
-    const int left = std::max(seconds, 0);
-    return figures(left / 3600) + ':' + figures(left / 60 % 60) + ':' + figures(left % 60);
+    const platform::TimeParts left(std::max(seconds, 0));
+    return figures(left.allHours()) + ':' + figures(left.minutes) + ':' + figures(left.seconds);
 }
 
 }  // namespace game

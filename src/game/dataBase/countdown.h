@@ -25,8 +25,6 @@ private:
 /// The date in whole seconds since 1970, as servers count it.
 std::int64_t epochSeconds();
 
-/// With noughts in front, up to so many figures.
-std::string figures(int number, std::size_t least = 2);
 /// "03:59:12". The hours have no bound, and a time that is over reads as none.
 std::string dialText(int seconds);
 

@@ -1,7 +1,6 @@
 #include "game/httpProtocol/login_merge.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/pushed_goods.h"
@@ -9,6 +8,7 @@
 #include "game/httpProtocol/saved_state.h"
 #include "game/lookup.h"
 #include "platform/app/timers.h"
+#include "platform/core/date.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -31,14 +31,6 @@ Field read(const Value& from, std::string_view key) {
     Field field{};
     take(from, key, field);
     return field;
-}
-
-/// The number of the day by the player's calendar.
-std::int64_t dayOf(TimeStamp date) {
-    const std::time_t seconds = date / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    return (seconds + local.tm_gmtoff) / (24 * 60 * 60);
 }
 
 void mergeUnlimited(const Value& from, LocalState::Stock stock, TimeStamp now) {
@@ -70,7 +62,7 @@ void mergeGifts(Value& answer, LocalState& state) {
 void mergeDailyBonus(Value& answer, LocalState& state, TimeStamp now) {
     int day = read<int>(answer["daily"], "day");
     if (const auto& gift = state.dailyGift; gift && day > 0) {
-        const std::int64_t daysAgo = dayOf(now) - dayOf(gift->date);
+        const std::int64_t daysAgo = platform::localDay(now) - platform::localDay(gift->date);
         if (gift->status && (daysAgo <= 0 || (gift->date == 0 && gift->day == day))) {
             answer.erase("daily");
             return;

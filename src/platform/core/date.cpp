@@ -25,4 +25,22 @@ std::string utcTimeText(std::int64_t epochMs, const char* pattern) {
     return timeText(epochMs, pattern, gmtime_r);
 }
 
+std::int64_t localDay(std::int64_t epochMs) {
+    const auto seconds = static_cast<std::time_t>(epochMs / 1000);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return TimeParts(seconds + local.tm_gmtoff).days;
+}
+
+TimeParts::TimeParts(std::int64_t wholeSeconds)
+    : days(wholeSeconds / 86'400),
+      hours(wholeSeconds / 3600 % 24),
+      minutes(wholeSeconds / 60 % 60),
+      seconds(wholeSeconds % 60) {}
+
+std::string figures(std::int64_t number, std::size_t least) {
+    std::string text = std::to_string(number);
+    return text.size() < least ? text.insert(0, least - text.size(), '0') : text;
+}
+
 }  // namespace platform

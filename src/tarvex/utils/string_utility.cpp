@@ -2,30 +2,19 @@
 
 #include <cctype>
 #include <cmath>
-#include <cstdio>
 #include <ctime>
 #include <limits>
 
 #include "platform/app/codec.h"
 #include "platform/app/device.h"
 #include "platform/core/clock.h"
+#include "platform/core/date.h"
 
 namespace tarvex {
 
+using platform::figures;
+
 namespace {
-
-std::string twoDigits(std::int64_t number) {
-    char text[24];
-    std::snprintf(text, sizeof text, "%02lld", static_cast<long long>(number));
-    return text;
-}
-
-/// Hours (within a day), minutes and seconds.
-struct DayTime {
-    std::int64_t hours, minutes, seconds;
-    explicit DayTime(std::int64_t whole)
-        : hours(whole / 3600 % 24), minutes(whole / 60 % 60), seconds(whole % 60) {}
-};
 
 constexpr std::string_view blanks = " \t\r\n\f\v";
 
@@ -80,21 +69,21 @@ std::string StringUtility::subString(std::string_view text, std::size_t length) 
 }
 
 std::string StringUtility::convertSeconds(std::int32_t value) {
-    return twoDigits(value / 60) + ":" + twoDigits(value % 60);
+    return figures(value / 60) + ":" + figures(value % 60);
 }
 
 std::string StringUtility::msToTime(double seconds) {
     if (!(seconds > 0)) return "00:00:00";
-    const DayTime time(static_cast<std::int64_t>(std::ceil(seconds)));
-    const std::string rest = twoDigits(time.minutes) + ":" + twoDigits(time.seconds);
-    return time.hours > 0 ? twoDigits(time.hours) + ":" + rest : rest;
+    const platform::TimeParts time(static_cast<std::int64_t>(std::ceil(seconds)));
+    const std::string rest = figures(time.minutes) + ":" + figures(time.seconds);
+    return time.hours > 0 ? figures(time.hours) + ":" + rest : rest;
 }
 
 std::string StringUtility::secondToStr(double seconds) {
     if (!(seconds > 0)) return "00:00";
-    const DayTime time(static_cast<std::int64_t>(seconds));
-    if (time.hours > 0) return twoDigits(time.hours) + ":" + twoDigits(time.minutes);
-    return twoDigits(time.minutes) + ":" + twoDigits(time.seconds);
+    const platform::TimeParts time(static_cast<std::int64_t>(seconds));
+    if (time.hours > 0) return figures(time.hours) + ":" + figures(time.minutes);
+    return figures(time.minutes) + ":" + figures(time.seconds);
 }
 
 platform::Value StringUtility::splitParams(std::string_view text, std::string_view between,
@@ -119,7 +108,7 @@ std::string StringUtility::normalizeDateToString(std::int64_t epochMs) {
     const std::time_t seconds = static_cast<std::time_t>(epochMs / 1000);
     std::tm local{};
     localtime_r(&seconds, &local);
-    return twoDigits(local.tm_mday) + twoDigits(local.tm_mon) + twoDigits(local.tm_year % 100);
+    return figures(local.tm_mday) + figures(local.tm_mon) + figures(local.tm_year % 100);
 }
 
 std::string GloballyUniqueIdentifier::create() {

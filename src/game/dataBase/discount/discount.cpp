@@ -1,8 +1,11 @@
 #include "game/dataBase/discount/discount.h"
 
 #include "game/game_notifications.h"
+#include "platform/core/date.h"
 
 namespace game {
+
+using platform::figures;
 
 namespace {
 
@@ -39,9 +42,8 @@ void DiscountProxy::decrementSecond() {
         return send(GameNotifications::DISCOUNT_OFF);
     }
     left_.tick();
-    const int left = activeTime();
-    texts_ = {std::to_string(left / 86400), figures(left % 86400 / 3600), figures(left % 3600 / 60),
-              figures(left % 60)};
+    const platform::TimeParts left(activeTime());
+    texts_ = {std::to_string(left.days), figures(left.hours), figures(left.minutes), figures(left.seconds)};
     send(GameNotifications::DISCOUNT_TICK);
 }
 

@@ -10,6 +10,7 @@
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/products/products.h"
 #include "game/httpProtocol/event_state.h"
+#include "platform/core/date.h"
 
 namespace game {
 
@@ -83,9 +84,9 @@ public:
     int activeTime() const;
     // The time left, as a dial shows it, and its parts.
     std::string strTime() const { return dialText(activeTime()); }
-    std::string hoursTxt() const { return figures(activeTime() / 3600); }
-    std::string minutesTxt() const { return figures(activeTime() / 60 % 60); }
-    std::string secondsTxt() const { return figures(activeTime() % 60); }
+    std::string hoursTxt() const { return platform::figures(timeParts().allHours()); }
+    std::string minutesTxt() const { return platform::figures(timeParts().minutes); }
+    std::string secondsTxt() const { return platform::figures(timeParts().seconds); }
 
     /// Best first; the player is among them.
     const std::vector<EventBotVO>& topVec() const { return top_; }
@@ -127,6 +128,7 @@ private:
     void showPanel();
     /// The login has brought it.
     bool isShown() const { return !top_.empty(); }
+    platform::TimeParts timeParts() const { return platform::TimeParts(activeTime()); }
     void tick();
 
     std::vector<EventBotVO> top_;

@@ -9,6 +9,7 @@
 #include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 #include "game/dataBase/products/products.h"
+#include "platform/core/date.h"
 
 namespace game {
 
@@ -33,14 +34,18 @@ public:
     void decrementTime() { left_.tick(); }
 
     // With at least so many figures. Hours do not begin again after a day.
-    std::string getDays(std::size_t chars) const { return getNumber(timeLeft() / 86400, chars); }
-    std::string getHours(std::size_t chars) const { return getNumber(timeLeft() / 3600, chars); }
-    std::string getMinutes(std::size_t chars) const { return getNumber(timeLeft() % 3600 / 60, chars); }
-    std::string getSeconds(std::size_t chars) const { return getNumber(timeLeft() % 60, chars); }
-    static std::string getNumber(int value, std::size_t chars) { return figures(value, chars); }
+    std::string getDays(std::size_t chars) const { return getNumber(timeParts().days, chars); }
+    std::string getHours(std::size_t chars) const { return getNumber(timeParts().allHours(), chars); }
+    std::string getMinutes(std::size_t chars) const { return getNumber(timeParts().minutes, chars); }
+    std::string getSeconds(std::size_t chars) const { return getNumber(timeParts().seconds, chars); }
+    static std::string getNumber(std::int64_t value, std::size_t chars) {
+        return platform::figures(value, chars);
+    }
     std::string dial() const { return dialText(timeLeft()); }
 
 private:
+    platform::TimeParts timeParts() const { return platform::TimeParts(timeLeft()); }
+
     Countdown left_;
 };
 
