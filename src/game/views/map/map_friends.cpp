@@ -42,17 +42,23 @@ Point placeAmong(std::size_t count, std::size_t number) {
     return Point{alone ? 0 : side * apart, -row * apart} * scaleAmong(count);
 }
 
+/// What a face and its heart cover while they rise that much from here.
+Rect coveredFrom(Point middle, double scale, double rise) {
+    constexpr Rect withHeart{-30, -30, 74, 60};
+    return {middle.x + withHeart.x * scale, middle.y + withHeart.y * scale - rise, withHeart.width * scale,
+            withHeart.height * scale + rise};
+}
+
 /// How far beside the marker they hide least of the others. For little they do not leave its middle.
 double stepAside(Point marker, std::size_t count, Sights land) {
     constexpr double steps[]{0, 15, -15, 30, -30, 45, -45, 60, -60};
     std::erase(land, markerArea(marker));
-    const double radius = 35 * scaleAmong(count);
     const auto cost = [&](double step) {
-        constexpr double aPointAside = 6;
+        constexpr double aPointAside = 6, riseForNeighbours = 25;
         double hidden = 0;
         for (std::size_t i = 0; i < std::min(count, mostSeenTogether); ++i) {
             const Point face = placeAmong(count, i) + Point{step, -lowest};
-            hidden += hiddenBy({face.x - radius, face.y - radius, 2 * radius, 2 * radius}, marker, land);
+            hidden += hiddenBy(coveredFrom(face, scaleAmong(count), riseForNeighbours), marker, land);
         }
         return hidden + aPointAside * std::abs(step);
     };
@@ -126,13 +132,10 @@ Ref<Composition2D> MapFriends::makeFrame(FriendData& one) {
 }
 
 Sights MapFriends::faces() const {
-    constexpr Rect withHeart{-30, -30, 74, 60};
     Sights all;
     for (const auto& [id, its] : frames_) {
-        if (!its.frame->visible()) continue;
-        const Point middle = its.marker + its.aside;
-        all.push_back({middle.x + withHeart.x * its.scale, middle.y - highest + withHeart.y * its.scale,
-                       withHeart.width * its.scale, highest - lowest + withHeart.height * its.scale});
+        const Point middle = its.marker + its.aside - Point{0, lowest};
+        if (its.frame->visible()) all.push_back(coveredFrom(middle, its.scale, highest - lowest));
     }
     return all;
 }
