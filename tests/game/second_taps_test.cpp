@@ -97,6 +97,29 @@ TEST_CASE("two taps in a level do what one does") {
     CHECK(room.cannon()->target() == next.lock().get());
 }
 
+TEST_CASE("a second tap beside the cross of a window that has gone is no shot") {
+    Player player({.level = 12});
+    startLevel(player, "level_12");
+    player.tap("btnExit");
+    player.waitFor<LevelQuitMediator>();
+    const platform::Point cross = Player::placeToTap("btnClose").value();
+    player.tap(cross);
+    player.wait(0.3);
+    player.tap(cross - platform::Point{40, 0});
+    player.wait(2);
+    CHECK(room.counters().shots == 0);
+}
+
+TEST_CASE("who taps a helper twice before the level takes it along") {
+    Player player({.level = 24});
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_22"));
+    player.waitFor<StartLevelMediator>();
+    player.wait(1);
+    tapTwice(player, {"box1"});
+    player.run(1);
+    CHECK(player.visible("box1.tick"));
+}
+
 TEST_CASE("two taps turn one page of a lesson") {
     Player player(album::lacking(7, {"turtle_booster"}));
     player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_7"));

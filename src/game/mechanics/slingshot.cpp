@@ -13,7 +13,6 @@
 #include "game/sounds/sounds.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/debug.h"
-#include "tarvex/utils/components/button_component.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -284,9 +283,13 @@ void SlingshotProcess::onRelease() {
     if (!cannon || std::exchange(hurrying_, false)) return;
     if (pointer_ == Pointer::fire) draw(cannon.get(), cannon->get<SlingshotComponent>());
     if (pointer_ != Pointer::swap) return;
-    // Of three balls, two quick taps fetch the last.
-    const Point finger{game()->painter()->mouseX(), game()->painter()->mouseY()};
-    if (swapsThree(*cannon->get<CannonComponent>()) || !tarvex::isSecondPress(finger)) swap(cannon.get());
+    // Of three balls a second quick tap fetches the last; two it would put back.
+    if (!swapsThree(*cannon->get<CannonComponent>())) {
+        constexpr int oneSwapMs = 450;
+        if (now_ - swappedAt_ < oneSwapMs) return;
+        swappedAt_ = now_;
+    }
+    swap(cannon.get());
 }
 
 void SlingshotProcess::onSpace() {

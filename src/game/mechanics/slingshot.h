@@ -120,6 +120,7 @@ private:
     bool fountain_ = false;
     bool basketUncovered_ = false;
     tarvex::Ref<platform::DisplayObject> switchArrow_;
+    std::int64_t swappedAt_ = 0;
 };
 
 }  // namespace game

@@ -111,7 +111,8 @@ bool Renderer::isPointing(const Touch& touch) const {
     return pointer && pointer->id == touch.id;
 }
 
-bool Renderer::isSecondTap(const Touch& touch) const { return touches_->isSecondTap(touch.id); }
+bool Renderer::press(const Touch& touch) { return touches_->press(touch.position); }
+bool Renderer::isSecondTap(const Touch& touch) const { return touches_->isSecondTap(touch.position); }
 
 void Renderer::pointerLeft() { touches_->pointerLeft(); }
 

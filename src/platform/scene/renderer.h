@@ -81,8 +81,12 @@ public:
     /// Of several fingers the first one points, until it is lifted; others only tap. One that has just lain
     /// there for two seconds holds the device, and gives way to the next.
     bool isPointing(const Touch& touch) const;
-    /// Whoever taps a button twice means the button. When the first tap has closed its window, the second one
-    /// reaches what lay behind it, which should take no notice. Once the finger drags, it is no tap.
+    /// Children tap twice and mean it once. The second tap would switch a switch back, or press what has come
+    /// in the place of a button that the first one has closed. So whatever a tap presses asks this first, and
+    /// does nothing when the answer is false.
+    bool press(const Touch& touch);
+    /// Whether a tap comes so soon after a press, and so near, that it was meant for the same thing. It is no
+    /// shot into the field that a closed window has left free.
     bool isSecondTap(const Touch& touch) const;
     /// Whether the pointer is over something that wants the hand cursor.
     bool handCursor() const;

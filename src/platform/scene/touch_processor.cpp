@@ -2,17 +2,13 @@
 
 #include <algorithm>
 
-#include "platform/core/clock.h"
 #include "platform/core/pace.h"
 
 namespace platform {
 
 namespace {
 
-constexpr std::int64_t doubleTapMs = 300;
-constexpr double doubleTapDistance = 25;  // a finger that goes further drags
-constexpr double thumb = 120;             // how far two taps on a large thing may lie apart
-constexpr int secondTapMs = 700;          // half a second, and the time that a window takes to close
+constexpr double longestTapWay = 25;  // a finger that goes further drags
 constexpr int restingMs = 2000;
 
 /// Not where the mouse "hovers" when it has left the window.
@@ -78,19 +74,31 @@ void TouchProcessor::aim(Touch& touch) const {
     touch.chain = std::move(chain);
 }
 
+bool TouchProcessor::Tap::isFollowedBy(Point next, int withinMs, double within) const {
+    return Pace::now() - time < withinMs && distance(position, next) < within;
+}
+
 int TouchProcessor::countTap(Point position) {
-    const std::int64_t now = Clock::now();
-    std::erase_if(taps_, [&](const Tap& tap) { return now - tap.time > doubleTapMs; });
-    int count = 1;
-    const auto near = std::find_if(taps_.begin(), taps_.end(), [&](const Tap& tap) {
-        return distance(tap.position, position) < doubleTapDistance;
-    });
-    if (near != taps_.end()) {
-        count = near->count + 1;
-        taps_.erase(near);
-    }
-    taps_.push_back({position, now, count});
-    return count;
+    constexpr int doubleTapMs = 300;
+    tapCount_ = tap_.isFollowedBy(position, doubleTapMs, longestTapWay) ? tapCount_ + 1 : 1;
+    tap_ = {position, Pace::now()};
+    return tapCount_;
+}
+
+bool TouchProcessor::press(Point position) {
+    constexpr int togetherMs = 450;  // from release to release, at the pace of a child's finger
+    constexpr double fingerWidth = 50;
+    if (press_.isFollowedBy(position, togetherMs, fingerWidth)) return false;
+    press_ = {position, Pace::now()};
+    return true;
+}
+
+/// A shot cannot be taken back. So this reaches further than `press`: a window takes a moment to close, and
+/// the second tap may come from the other thumb.
+bool TouchProcessor::isSecondTap(Point position) const {
+    constexpr int togetherMs = 750;
+    constexpr double thumb = 120;
+    return press_.isFollowedBy(position, togetherMs, thumb);
 }
 
 void TouchProcessor::point(const Input& input) {
@@ -103,35 +111,8 @@ void TouchProcessor::point(const Input& input) {
         pointer_ = {input.id, input.position, input.position, now, comes, false};
     if (!pointer_ || pointer_->id != input.id) return;
     pointer_->position = input.position;
-    if (distance(pointer_->start, input.position) > doubleTapDistance) pointer_->dragged = true;
+    if (distance(pointer_->start, input.position) > longestTapWay) pointer_->dragged = true;
     if (input.phase == TouchPhase::ended) pointer_->down = false;
-}
-
-void TouchProcessor::remember(const Touch& touch) {
-    if (touch.phase == TouchPhase::ended && tapped_ && tapped_->down && tapped_->id == touch.id) {
-        tapped_->time = Pace::now();
-        tapped_->down = false;
-    }
-    if (touch.phase != TouchPhase::began || isSecondTap(touch.id)) return;
-    tapped_.reset();
-    const Point at = touch.position;
-    const Rect near{at.x - thumb, at.y - thumb, 2 * thumb, 2 * thumb};
-    for (const Ref<DisplayObject>& object : *touch.chain) {
-        if (!object->hasEventListener(Event::touched)) continue;
-        tapped_ = {touch.id, object, at, near.intersection(object->getBounds(nullptr)), Pace::now(), true};
-        return;
-    }
-}
-
-bool TouchProcessor::isMeantForWhatHasGone(Point position) const {
-    if (!tapped_ || Pace::now() - tapped_->time > secondTapMs || !tapped_->place.contains(position))
-        return false;
-    const Ref<DisplayObject> hearer = tapped_->hearer.lock();
-    if (!hearer || hearer->stage() != &stage_) return true;
-    for (const DisplayObject* object = hearer.get(); object; object = object->parent()) {
-        if (!object->visible() || !object->touchable()) return true;
-    }
-    return !hearer->hitTest(hearer->globalToLocal(tapped_->position));
 }
 
 void TouchProcessor::tellRound(const std::vector<Input>& round) {
@@ -163,13 +144,6 @@ void TouchProcessor::tellRound(const std::vector<Input>& round) {
         }
         point({input.id, phase, input.position});
         if (phase == TouchPhase::began) touch->tapCount = countTap(input.position);
-        if (phase == TouchPhase::began) {
-            secondTap_.reset();
-            if (isMeantForWhatHasGone(input.position)) secondTap_ = input;
-        } else if (isSecondTap(input.id) &&
-                   distance(secondTap_->position, input.position) > doubleTapDistance) {
-            secondTap_.reset();
-        }
         touch->previousPosition = touch->position;
         touch->position = input.position;
         touch->phase = phase;
@@ -177,7 +151,6 @@ void TouchProcessor::tellRound(const std::vector<Input>& round) {
             if (input.id == mouse) tell(hovering_);  // what the pointer has left hears of it
             aim(*touch);
         }
-        remember(*touch);
         if (input.id == mouse) hovering_ = *touch;
         tell(*touch);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -30,7 +31,8 @@ public:
         bool down, dragged;
     };
     const std::optional<Pointer>& pointer() const { return pointer_; }
-    bool isSecondTap(int id) const { return secondTap_ && secondTap_->id == id; }
+    bool press(Point position);
+    bool isSecondTap(Point position) const;
     /// The innermost object under the pointer, or null.
     const DisplayObject* hovered() const { return hovering_.target.get(); }
 
@@ -43,22 +45,11 @@ private:
     };
     struct Tap {
         Point position;
-        std::int64_t time;
-        int count;
-    };
-    /// The last tap, whoever heard it, and where another one would be meant for it, too.
-    struct Tapped {
-        int id;
-        Weak<DisplayObject> hearer;
-        Point position;
-        Rect place;
-        std::int64_t time;
-        bool down;
+        std::int64_t time = std::numeric_limits<std::int64_t>::min() / 2;  // never
+        bool isFollowedBy(Point next, int withinMs, double within) const;
     };
 
     void point(const Input& input);
-    void remember(const Touch& touch);
-    bool isMeantForWhatHasGone(Point position) const;
     void tellRound(const std::vector<Input>& round);
     void aim(Touch& touch) const;
     void letGo(Touch& touch) const;
@@ -68,10 +59,10 @@ private:
     std::vector<Input> queue_;
     std::vector<Touch> current_;
     Touch hovering_;  // where the pointer was last
-    std::vector<Tap> taps_;
     std::optional<Pointer> pointer_;
-    std::optional<Tapped> tapped_;
-    std::optional<Input> secondTap_;  // where it began, while it has not dragged
+    Tap tap_;
+    int tapCount_ = 0;  // how many quick ones there were on its place
+    Tap press_;         // the last that has pressed something
 };
 
 }  // namespace platform

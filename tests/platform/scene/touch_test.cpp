@@ -97,36 +97,23 @@ TEST_CASE("A listener may dispose everything, and a tap within one step is told 
     CHECK(s->heard == "left:began window:began left:ended ");
 }
 
-TEST_CASE("The second tap on a button that the first has taken away is known as such, unless it drags") {
+TEST_CASE("Of two quick taps the second presses nothing, and shoots nothing for a little longer") {
     const struct {
         double after;  // milliseconds
-        Point at, to;
-        bool second;
-    } taps[]{{0, {12, 12}, {13, 13}, true},
-             {400, {25, 30}, {25, 30}, true},
-             {0, {12, 12}, {12, 60}, false},
-             {0, {12, 60}, {12, 60}, false},
-             {1000, {12, 12}, {12, 12}, false}};
+        double beside;
+        bool presses, shoots;
+    } taps[]{{0, 0, false, false},    {400, 40, false, false}, {500, 0, true, false}, {0, 60, true, false},
+             {600, 100, true, false}, {800, 0, true, true},    {0, 130, true, true}};
     for (const auto& tap : taps) {
         CAPTURE(tap.after);
+        CAPTURE(tap.beside);
         const auto s = make<Scene>();
-        const auto button = make<Quad>(40, 40);
-        s->renderer->root()->addChild(button);
-        button->addEventListener(Event::touched, {s.get(), [&](const Event& event) {
-                                                      if (event.touch(*button, TouchPhase::ended))
-                                                          button->removeFromParent();
-                                                  }});
-        s->after(1, TouchPhase::began, {10, 10});
-        s->after(1, TouchPhase::ended, {10, 10});
+        Touch touch;
+        CHECK(s->renderer->press(touch));
         Clock::advance(tap.after);
-        bool second = false;
-        s->left->addEventListener(Event::touched, {s.get(), [&](const Event& event) {
-                                                       second =
-                                                           s->renderer->isSecondTap(*event.touch(*s->left));
-                                                   }});
-        s->after(1, TouchPhase::began, tap.at);
-        s->after(1, TouchPhase::ended, tap.to);
-        CHECK(second == tap.second);
+        touch.position = {tap.beside, 0};
+        CHECK(s->renderer->isSecondTap(touch) == !tap.shoots);
+        CHECK(s->renderer->press(touch) == tap.presses);
     }
 }
 

@@ -9,7 +9,7 @@
 #include "game/views/tutorial/lessons.h"
 #include "game/views/widgets/clips.h"
 #include "platform/app/timers.h"
-#include "tarvex/utils/components/button_component.h"
+#include "platform/scene/renderer.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -225,7 +225,7 @@ void TutorialMediator::placePointer(bool cardIsBelow) {
 void TutorialMediator::onTouch(const platform::Event& event) {
     const auto touches = event.touches(part<DisplayObject>("glass"));
     if (touches.size() != 1 || touches.front().phase != platform::TouchPhase::ended ||
-        tarvex::isSecondPress(touches.front().position)) {
+        !platform::Renderer::current()->press(touches.front())) {
         return;
     }
     thingTapped_ = hole_.contains(touches.front().location(part("spot")));
@@ -236,7 +236,7 @@ void TutorialMediator::onTouch(const platform::Event& event) {
 void TutorialMediator::onCardTouch(const platform::Event& event) {
     const platform::Touch* const tap = event.touch(part("card.body"), platform::TouchPhase::ended);
     if (!tap || event.touch(part("card.body.btnContinue")) || lesson_.lead) return;
-    if (!tarvex::isSecondPress(tap->position)) goOn();
+    if (platform::Renderer::current()->press(*tap)) goOn();
 }
 
 void TutorialMediator::goOn() {

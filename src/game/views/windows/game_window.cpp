@@ -8,8 +8,8 @@
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
 #include "platform/app/timers.h"
+#include "platform/scene/renderer.h"
 #include "tarvex/framework/audio/audio.h"
-#include "tarvex/utils/components/button_component.h"
 
 namespace game {
 
@@ -96,7 +96,7 @@ void GameWindow::onBackdrop(const Event& event) {
     const bool listens = open_ || backdrop == Backdrop::soon;
     const auto touches = event.touches(part<DisplayObject>("backImg"));
     if (listens && !touches.empty() && touches.front().phase == platform::TouchPhase::began &&
-        !tarvex::isSecondPress(touches.front().position)) {
+        platform::Renderer::current()->press(touches.front())) {
         backdropTouched();
     }
 }

@@ -7,7 +7,7 @@
 #include "game/sounds/sounds.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/tooltip.h"
-#include "tarvex/utils/components/button_component.h"
+#include "platform/scene/renderer.h"
 
 namespace game {
 
@@ -52,7 +52,7 @@ void TapComponent::onTouch(const Event& event) {
     if (touch->phase == TouchPhase::began) return show(pressedScale);
     if (touch->phase != TouchPhase::ended || size_ != pressedScale) return;
     show(1);
-    if (tarvex::isSecondPress(touch->position)) return;
+    if (!platform::Renderer::current()->press(*touch)) return;
     playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
     action_();
 }

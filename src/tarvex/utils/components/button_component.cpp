@@ -1,25 +1,12 @@
 #include "tarvex/utils/components/button_component.h"
 
-#include "platform/core/pace.h"
+#include "platform/scene/renderer.h"
 
 namespace tarvex {
 
 using platform::Event;
 using platform::Touch;
 using platform::TouchPhase;
-
-bool isSecondPress(platform::Point place) {
-    constexpr int togetherMs = 450;  // from release to release, at the pace of a child's finger
-    constexpr double fingerWidth = 50;
-    static struct {
-        platform::Point place;
-        std::int64_t time = -togetherMs;
-    } last;
-    const std::int64_t since = platform::Pace::now() - last.time;
-    if (since >= 0 && since < togetherMs && distance(place, last.place) < fingerWidth) return true;
-    last = {place, platform::Pace::now()};
-    return false;
-}
 
 void ButtonComponent::init() {
     view()->setTouchable(true);
@@ -53,7 +40,7 @@ void ButtonComponent::onTouch(const Event& event) {
 
     const bool isClick = touches.size() == 1 && touch.phase == TouchPhase::ended && !disable() &&
                          view()->hitTest(touch.location(*view()));
-    if (isClick && !isSecondPress(touch.position)) listeners_.dispatch(*this);
+    if (isClick && platform::Renderer::current()->press(touch)) press();
 }
 
 void ButtonComponent::dispose() {

@@ -4,11 +4,6 @@
 
 namespace tarvex {
 
-/// Whoever taps twice means it once. The second press would switch a switch back, or press what has come in
-/// the place of a button that the first one has closed. Every press asks, and is remembered unless it is a
-/// second one.
-bool isSecondPress(platform::Point place);
-
 /// Makes a button of any view. Its listeners are called when the one finger on it is lifted over it. A clip
 /// shows its frames for calm, over and pressed (counted from 1) as the touch comes and goes.
 ///
@@ -22,6 +17,8 @@ public:
     /// The same listener twice counts once.
     void addDownListener(const DownListener& listener) { listeners_.add(listener); }
     void removeDownListener(const DownListener& listener) { listeners_.remove(listener); }
+    /// Calls them, as a finger would.
+    void press() { listeners_.dispatch(*this); }
 
     /// A disabled button takes no touches, until it is enabled again.
     bool disable() const { return view() && !view()->touchable(); }

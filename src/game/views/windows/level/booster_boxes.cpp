@@ -11,6 +11,7 @@
 #include "game/views/widgets/tooltip.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "platform/core/clock.h"
+#include "platform/scene/renderer.h"
 #include "platform/tween/tween.h"
 
 namespace game {
@@ -105,8 +106,8 @@ private:
         const bool held = heard && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
         box().child<Composition2D>("plus").goTo(held ? 1 : 0);
         showTooltip(held);
-        if (heard && touch->phase == (window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended))
-            choose();
+        const TouchPhase decisive = window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended;
+        if (heard && touch->phase == decisive && platform::Renderer::current()->press(*touch)) choose();
     }
 
     bool isListening() const {
