@@ -2,12 +2,14 @@
 
 #include <doctest/doctest.h>
 
+#include "album/steps.h"
 #include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/game_notifications.h"
 #include "game/views/gui/goal_popup.h"
+#include "game/views/windows/inviteFriends/invite_window.h"
 #include "game/views/windows/level/quit_window.h"
 #include "platform/core/pace.h"
 #include "support/game_room.h"
@@ -110,4 +112,20 @@ TEST_CASE("Escape leads out: of a level by way of its question, and back into it
     escape();
     CHECK_FALSE(player.sees<LevelQuitMediator>());
     CHECK(room.game()->ammo() == shots);
+}
+
+TEST_CASE("Escape pressed twice closes two windows, however quickly") {
+    Player player(album::connected(12));
+    for (const double pause : {0.05, 0.2, 0.4}) {
+        CAPTURE(pause);
+        player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_9"));
+        player.tap("btnSendToAll");
+        player.waitFor<InviteFriendMediator>();
+        for (int press = 0; press < 2; ++press) {
+            player.application.stage().keyDown.dispatch({27, 0});
+            player.wait(pause);
+        }
+        player.wait(1);
+        CHECK(player.windows().empty());
+    }
 }

@@ -2,43 +2,44 @@
 
 #include <algorithm>
 
+#include "game/sounds/sounds.h"
+#include "platform/app/timers.h"
+#include "platform/core/pace.h"
 #include "platform/scene/renderer.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
 
 namespace game {
 
 using platform::DisplayObject;
-using platform::Point;
+using platform::Pace;
 using platform::Renderer;
-using platform::TouchPhase;
+using tarvex::ButtonComponent;
 
 namespace {
 
 constexpr int escape = 27;
-constexpr int finger = 1000;  // none of a hand
 constexpr std::string_view waysOut[]{"btnClose", "btnExit", "btnWorld"};
 
-Point middleOf(const DisplayObject& view) {
-    const platform::Rect place = view.getBounds(nullptr);
-    return {place.x + place.width / 2, place.y + place.height / 2};
-}
-
 bool canBeTapped(const DisplayObject& button) {
-    const DisplayObject* hit = Renderer::current()->stage()->hitTest(middleOf(button));
+    const platform::Rect place = button.getBounds(nullptr);
+    const DisplayObject* hit =
+        Renderer::current()->stage()->hitTest({place.x + place.width / 2, place.y + place.height / 2});
     while (hit && hit != &button) hit = hit->parent();
     return hit;
 }
 
 /// The frontmost that a finger can reach, or null.
-const DisplayObject* wayOut(const DisplayObject& within) {
+ButtonComponent* wayOut(const DisplayObject& within) {
     if (!within.visible()) return nullptr;
-    if (std::ranges::find(waysOut, within.name()) != std::end(waysOut))
-        return canBeTapped(within) ? &within : nullptr;
+    if (std::ranges::find(waysOut, within.name()) != std::end(waysOut)) {
+        const auto* view = dynamic_cast<const tarvex::IExtendable*>(&within);
+        return view && canBeTapped(within) ? view->getComponent<ButtonComponent>() : nullptr;
+    }
     const auto* group = dynamic_cast<const platform::Container*>(&within);
     if (!group) return nullptr;
     const auto children = group->children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
-        if (const DisplayObject* found = wayOut(**child)) return found;
+        if (ButtonComponent* found = wayOut(**child)) return found;
     }
     return nullptr;
 }
@@ -50,16 +51,23 @@ void EscapeKeyMediator::onRegister() {
 }
 
 void EscapeKeyMediator::onKey(const platform::KeyPress& press) {
-    Renderer* const renderer = Renderer::current();
-    const DisplayObject* const button =
-        press.keyCode == escape && renderer ? wayOut(*renderer->stage()) : nullptr;
+    if (press.keyCode == escape) leave();
+}
+
+void EscapeKeyMediator::leave() {
+    const Renderer* const renderer = Renderer::current();
+    ButtonComponent* const button = renderer ? wayOut(*renderer->stage()) : nullptr;
     if (!button) return;
-    const Point place = middleOf(*button);
-    const platform::Rect& window = renderer->viewport();
-    const Point pixel{window.x + place.x * window.width / renderer->stageWidth(),
-                      window.y + place.y * window.height / renderer->stageHeight()};
-    renderer->touch(finger, TouchPhase::began, pixel);
-    renderer->touch(finger, TouchPhase::ended, pixel);
+    // Its window is still closing: who presses the key twice means what lies behind it, too.
+    constexpr int closingMs = 200;
+    if (button == pressed_.get() && Pace::now() - pressedAt_ < closingMs) {
+        platform::Timers::after(closingMs, {this, &EscapeKeyMediator::leave});
+        return;
+    }
+    pressed_ = button;
+    pressedAt_ = Pace::now();
+    playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
+    button->press();
 }
 
 }  // namespace game

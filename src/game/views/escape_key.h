@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/facade/facade.h"
+#include "tarvex/utils/components/button_component.h"
 
 namespace platform {
 struct KeyPress;
@@ -8,7 +9,7 @@ struct KeyPress;
 
 namespace game {
 
-/// Escape taps what leads out of here: the front window's close button, or the exit of the screen. Where a
+/// Escape presses what leads out of here: the front window's close button, or the exit of the screen. Where a
 /// finger could not reach it, the key does nothing either.
 class EscapeKeyMediator final : public platform::Mediator {
 public:
@@ -16,6 +17,10 @@ public:
 
 private:
     void onKey(const platform::KeyPress& press);
+    void leave();
+
+    platform::Weak<tarvex::ButtonComponent> pressed_;
+    std::int64_t pressedAt_ = 0;
 };
 
 }  // namespace game

@@ -424,6 +424,7 @@ void Application::Screen::hearKeys(const SDL_Event& event, const NativeStage& st
     };
     if (event.type == SDL_KEYDOWN) {
         if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) switchFullScreen();
+        if (event.key.keysym.sym == SDLK_ESCAPE && event.key.repeat) return;  // held down, it leads out once
         if (const int code = keyCodeOf(event.key.keysym.sym)) tell({code, 0});
     } else if (event.type == SDL_TEXTINPUT) {
         const char32_t character = firstCharacter(event.text.text);
