@@ -158,12 +158,13 @@ private:
         CHECK(toJson(sharedOf(phones_[0].holds).toValue()) == toJson(sharedOf(phones_[1].holds).toValue()));
     }
 
-    /// Whatever he has repaired on each of them costs its feathers once.
+    /// Whatever he has repaired on each of them costs its feathers once, and gives feathers once.
     void takeBackSecondPrices() {
         const Value ruins = contentFile("offline/cms.json")["meta"]["metas"];
         for (const Value& ruin : ruins.items()) {
+            const int given = Goods::promisedBy(ruin["rewards"])["feather"];
             if (all_["repair of " + ruin.text("alias")] > 1)
-                all_ = all_ + Goods{{"feather", ruin.integer("feather")}};
+                all_ = all_ + Goods{{"feather", ruin.integer("feather") - given}};
         }
     }
 

@@ -116,13 +116,22 @@ int sum(int servers, int here, const Value& heard) {
     return static_cast<int>(std::clamp(servers + here - figureOf(heard), 0.0, most));
 }
 
+/// Its price, less the feathers that it gives.
+int feathersFor(const Value& ruin) {
+    int feathers = ruin.integer("feather");
+    for (const Value& gift : ruin["rewards"].items()) {
+        if (gift["type"] == LocalState::RWRD_FEATHER) feathers -= gift.integer("count");
+    }
+    return std::max(feathers, 0);
+}
+
 /// The feathers for what he has repaired here, and on another device, too, before either had heard of it.
 int paidTwice(const Value& login, const LocalState& state, const Value& heard) {
     if (!heard["repairs"].isList()) return 0;  // an older game has noted it
     int feathers = 0;
     for (const std::string& alias : state.metaQuests) {
         if (contains(login["meta"].items(), alias) && !contains(heard["repairs"].items(), alias))
-            feathers += findEntry(state.cms["meta"]["metas"], alias).integer("feather");
+            feathers += feathersFor(findEntry(state.cms["meta"]["metas"], alias));
     }
     return feathers;
 }
