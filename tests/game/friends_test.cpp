@@ -61,6 +61,17 @@ TEST_CASE("friends on one level stand side by side, and each can be sent a life"
         CHECK(player.canTap(std::string(frame) + ".btnHeart"));
     }
     CHECK(onTheFirst == 2);
+
+    // Of the third the server tells while the others are still popping up.
+    for (const char* id : {"2001", "2002", "2003"}) {
+        const Value result = Value::object({{"levelAlias", "level_2"}, {"levelScore", 10}});
+        const Value one = Value::object({{"installed", true}, {"progress", Value::list({result})}});
+        transferData(Value::object({{"friends", Value::object({{id, one}})}}));
+        player.facade.send(GameNotifications::DATA_UPDATED);
+        player.wait(0.1);
+    }
+    player.wait(1);
+    CHECK(player.shown("frame_5")->scaleX() == player.shown("frame_7")->scaleX());
 }
 
 TEST_CASE("he connects below a level's window, meets the birds, and logs out with all that he had") {

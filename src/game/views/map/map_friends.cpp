@@ -116,7 +116,10 @@ void MapFriends::standTogether() {
             Floating& its = *group[i];
             its.aside = placeAmong(group.size(), i) + step;
             its.frame->setX(its.marker.x + its.aside.x);
-            if (std::exchange(its.scale, scale) != scale) its.frame->setScale(scale);
+            if (std::exchange(its.scale, scale) != scale) {
+                platform::Tween::killAllOf(its.frame.get());  // he may still be popping up
+                its.frame->setScale(scale);
+            }
             layer_->setChildIndex(its.frame, 0);  // behind all before him
         }
     }
