@@ -97,7 +97,7 @@ TEST_CASE("two taps in a level do what one does") {
     CHECK(room.cannon()->target() == next.lock().get());
 }
 
-TEST_CASE("a second tap beside the cross of a window that has gone is no shot") {
+TEST_CASE("a second tap beside the cross of a window that has gone is no shot, unless it aims") {
     Player player({.level = 12});
     startLevel(player, "level_12");
     player.tap("btnExit");
@@ -108,6 +108,14 @@ TEST_CASE("a second tap beside the cross of a window that has gone is no shot") 
     player.tap(cross - platform::Point{40, 0});
     player.wait(2);
     CHECK(room.counters().shots == 0);
+
+    player.tap("btnExit");
+    player.waitFor<LevelQuitMediator>();
+    player.tap(cross);
+    player.wait(0.3);
+    player.swipe(cross, cross - platform::Point{80, 0});
+    player.wait(2);
+    CHECK(room.counters().shots == 1);
 }
 
 TEST_CASE("who taps a helper twice before the level takes it along") {

@@ -94,11 +94,11 @@ bool TouchProcessor::press(Point position) {
 }
 
 /// A shot cannot be taken back. So this reaches further than `press`: a window takes a moment to close, and
-/// the second tap may come from the other thumb.
+/// the second tap may come from the other thumb. Who drags has aimed.
 bool TouchProcessor::isSecondTap(Point position) const {
     constexpr int togetherMs = 750;
     constexpr double thumb = 120;
-    return press_.isFollowedBy(position, togetherMs, thumb);
+    return !(pointer_ && pointer_->dragged) && press_.isFollowedBy(position, togetherMs, thumb);
 }
 
 void TouchProcessor::point(const Input& input) {
