@@ -11,19 +11,29 @@ extern "C" [[gnu::weak]] void __sanitizer_set_death_callback(void (*callback)())
 
 namespace {
 
+/// A race fails no case: whoever looks for races sees all errors.
+#ifdef __SANITIZE_THREAD__
+constexpr bool racesAreTold = true;
+#else
+constexpr bool racesAreTold = false;
+#endif
+
 /// What a case writes to the terminal's error stream is shown when it fails; the errors of the others were
 /// expected. Who watches a terminal sees all of it at once.
 class ErrorStream final : public doctest::IReporter {
 public:
     explicit ErrorStream(const doctest::ContextOptions&) {
         // A sanitizer says what it has found, and ends the program without telling doctest.
-        static ErrorStream* current = nullptr;
-        current = this;
-        if (__sanitizer_set_death_callback) __sanitizer_set_death_callback([] { current->giveBack(true); });
+        current_ = this;
+        if (__sanitizer_set_death_callback)
+            __sanitizer_set_death_callback([] {
+                if (current_) current_->giveBack(true);
+            });
     }
+    ~ErrorStream() override { current_ = nullptr; }
 
     void test_case_start(const doctest::TestCaseData&) override {
-        if (isatty(STDERR_FILENO)) return;
+        if (isatty(STDERR_FILENO) || racesAreTold) return;
         kept_ = std::tmpfile();
         if (!kept_) return;
         shown_ = dup(STDERR_FILENO);
@@ -58,6 +68,7 @@ private:
         std::fclose(std::exchange(kept_, nullptr));
     }
 
+    static inline ErrorStream* current_ = nullptr;  // null when all cases have run
     std::FILE* kept_ = nullptr;
     int shown_ = -1;
 };
@@ -69,4 +80,9 @@ REGISTER_LISTENER("error stream", 1, ErrorStream);
 #ifdef __SANITIZE_ADDRESS__
 // Leaks of the graphics driver keep their names, and are told apart from ours.
 extern "C" int dlclose(void*) { return 0; }
+#endif
+
+#ifdef __SANITIZE_THREAD__
+// The graphics driver has races of its own.
+extern "C" const char* __tsan_default_suppressions() { return "race:swrast_dri.so\n"; }
 #endif
