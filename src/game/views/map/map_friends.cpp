@@ -71,9 +71,9 @@ MapFriends::MapFriends(const WorldScreen& screen, Composition2D& map, const MapS
                        Sights land, PlaceOf placeOf)
     : screen_(&screen),
       map_(&map),
-      land_(std::move(land)),
       frame_(settings.friendFrame),
       face_{settings.faceWidth, settings.faceHeight},
+      land_(std::move(land)),
       placeOf_(std::move(placeOf)) {
     map.addChild(layer_);
     placeAll(false);
