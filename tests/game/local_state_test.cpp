@@ -445,6 +445,26 @@ TEST_CASE_FIXTURE(Fixture, "a push that the server has refused says nothing of w
     CHECK(state.feather == 13);
 }
 
+TEST_CASE_FIXTURE(Fixture, "a purchase that tells of the server's goods brings back nothing that was spent") {
+    confirmPush(state, notePush(state, now));
+    const std::string goods = R"("feather": 1, "items": [{"alias": "Frog_Bubble", "count": 1}])";
+    SUBCASE("on another device") {
+        takeGiven(parseJson('{' + goods + '}'), state, state, now);
+        merge(R"({"level": "level_3", )" + goods + '}');
+    }
+    SUBCASE("here, as a push on its way tells") {
+        const Value before = parseJson(R"({"feather": 2, "items": [{"alias": "Frog_Bubble", "count": 2}]})");
+        state.deviceId = "desk";
+        state.feather = 1;
+        state.delOneItem("Frog_Bubble");
+        const std::string number = std::to_string(notePush(state, now));
+        takeGiven(before, state, state, now);
+        merge(R"({"level": "level_3", "pushes": {"desk": )" + number + "}, " + goods + '}');
+    }
+    CHECK(state.feather == 1);
+    CHECK(state.stockOf("Frog_Bubble") == 1);
+}
+
 TEST_CASE_FIXTURE(Fixture,
                   "no clock that goes wrong between a push and the next login gives or takes lives") {
     constexpr TimeStamp hour = 3600'000, in1970 = 5 * 60'000;

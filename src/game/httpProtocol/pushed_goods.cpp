@@ -230,12 +230,17 @@ void takeGiven(const Value& told, const LocalState& before, LocalState& state, T
     const auto missing = [](const Value& servers, const Value& its, int bought) {
         return std::max(static_cast<int>(figureOf(servers) - figureOf(its)) - bought, 0);
     };
+    // Only a gift changes what the pushes say. Where the server has less, something was spent: the next login
+    // must still hear of that.
+    const auto hasGiven = [](const Value& servers, const Value& its) {
+        return figureOf(servers) > figureOf(its);
+    };
     Value known = Value::object();
     for (const auto& [good, field] :
          {std::pair{"feather", &LocalState::feather}, {"fortuna_spins", &LocalState::fortunaSpins}}) {
         if (!told[good].isNumber()) continue;
         state.*field += missing(told[good], heard[good], state.*field - before.*field);
-        known.set(good, told[good]);
+        if (hasGiven(told[good], heard[good])) known.set(good, told[good]);
     }
     Value items = heard["items"];
     for (const Value& item : told["items"].items()) {
@@ -244,6 +249,7 @@ void takeGiven(const Value& told, const LocalState& before, LocalState& state, T
         const int bought = state.stockOf(alias) - before.stockOf(alias);
         if (const int more = missing(item["count"], items[alias], bought); more > 0)
             state.addItem({alias, more});
+        if (!hasGiven(item["count"], items[alias])) continue;
         items.set(alias, item["count"]);
         known.set("items", items);
     }
