@@ -71,6 +71,11 @@ TEST_CASE("the practice store says that it is one, and what it sells is owned un
     CHECK(details.itemDetails[0].priceAmountMicros == 2'990'000);
     CHECK_FALSE(buy(player, "unknown"));
     CHECK_FALSE(buy(player, coins, [&] { player.tap("practiceSheet.btnNo"); }));
+    CHECK_FALSE(buy(player, coins, [&] {
+        player.waitForText("No money is charged");
+        player.wait(1);
+        player.application.stage().keyDown.dispatch({27, 0});  // Escape
+    }));
     CHECK_FALSE(InAppBillingManager::isAlreadyOwnItem(coins));
 
     const StoreReply first = buy(player, coins, [&] {

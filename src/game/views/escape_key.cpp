@@ -18,7 +18,7 @@ using tarvex::ButtonComponent;
 namespace {
 
 constexpr int escape = 27;
-constexpr std::string_view waysOut[]{"btnClose", "btnExit", "btnWorld"};
+constexpr std::string_view waysOut[]{"btnClose", "btnNo", "btnOnly", "btnExit", "btnWorld"};
 
 bool canBeTapped(const DisplayObject& button) {
     const platform::Rect place = button.getBounds(nullptr);
