@@ -15,7 +15,7 @@ using namespace game;
 using Names = GameNotifications;
 
 TEST_CASE("leaving the moon in the middle of the advance leaves input on, and the hero where he was going") {
-    Player player({.level = 50, .moonLevel = 5, .also = waitAtLock});
+    Player player({.level = 50, .moonLevel = 5, .also = waitAtMoonLock});
     flyToMoon(player);
     player.tap("btnBuy");
     player.wait(3);
@@ -30,7 +30,7 @@ TEST_CASE("leaving the moon in the middle of the advance leaves input on, and th
 
 TEST_CASE("a double tap pays the lock once") {
     for (const double between : {0.0, 0.2}) {
-        Player player({.level = 50, .moonLevel = 5, .also = waitAtLock});
+        Player player({.level = 50, .moonLevel = 5, .also = waitAtMoonLock});
         flyToMoon(player);
         tapTwice(player, "btnBuy", between);
         waitForAdvance(player, "moon_6");
@@ -89,7 +89,7 @@ TEST_CASE("whatever moves on the moon when it is left, input is on and nothing s
 TEST_CASE("a reload at any moment after the lock is paid keeps the way open") {
     for (const double seconds : {0.1, 3.0, 5.0, 7.5}) {
         CAPTURE(seconds);
-        Player player({.level = 50, .moonLevel = 5, .also = waitAtLock});
+        Player player({.level = 50, .moonLevel = 5, .also = waitAtMoonLock});
         flyToMoon(player);
         player.tap("btnBuy");
         player.wait(seconds);

@@ -184,7 +184,7 @@ TEST_CASE("the last level of an episode brings its treasure and the lock, which 
 }
 
 TEST_CASE("friends stand on the moon, and one of them can chase the crow away") {
-    Player player({.level = 50, .moonLevel = 5, .also = waitAtLock, .connected = true});
+    Player player({.level = 50, .moonLevel = 5, .also = waitAtMoonLock, .connected = true});
     flyToMoon(player);
     player.tap("btnAsk");
     player.waitFor<AskMediator>();
@@ -204,7 +204,7 @@ TEST_CASE("friends stand on the moon, and one of them can chase the crow away") 
 }
 
 TEST_CASE("a lock needs both of its tasks") {
-    Player player({.level = 46, .moonLevel = 5, .coins = 19, .language = "de", .also = waitAtLock});
+    Player player({.level = 46, .moonLevel = 5, .coins = 19, .language = "de", .also = waitAtMoonLock});
     flyToMoon(player);
     player.tap("btnBuy");
     player.waitFor<ShopMediator>().close();
@@ -225,7 +225,7 @@ TEST_CASE("a lock needs both of its tasks") {
 }
 
 TEST_CASE("a lock that is paid first opens with the win on the earth") {
-    Player player({.level = 48, .moonLevel = 5, .also = waitAtLock});
+    Player player({.level = 48, .moonLevel = 5, .also = waitAtMoonLock});
     flyToMoon(player);
     player.tap("btnBuy");
     player.tap("btnSearch");
@@ -242,7 +242,7 @@ TEST_CASE("a lock that is paid first opens with the win on the earth") {
 }
 
 TEST_CASE("the help of a friend that comes while the lock's window is open leaves nothing to pay for") {
-    Player player({.level = 46, .moonLevel = 5, .also = waitAtLock});
+    Player player({.level = 46, .moonLevel = 5, .also = waitAtMoonLock});
     flyToMoon(player);
     player.waitFor<UnlockMoonLevelMediator>();
     transferData(Value::object({{"moon_helper", Value::object({{"helper", "1002"}})}}));

@@ -6,9 +6,10 @@
 #include "game/dataBase/moon/moon_proxy.h"
 #include "game/views/moon/moon_screen.h"
 #include "game/views/splash_screen.h"
+#include "support/locks.h"
 #include "support/player.h"
 
-// The test player on his way to the moon, and before its lock.
+// The test player on his way to the moon, and on it.
 
 template <class Screen>
 void arriveOn(Player& player) {
@@ -20,11 +21,6 @@ void arriveOn(Player& player) {
 inline void flyToMoon(Player& player) {
     player.tap("btnMoon");
     arriveOn<game::MoonMediator>(player);
-}
-
-inline void waitAtLock(game::LocalState& state) {
-    state.moonResults["moon_5"] = 100'000;
-    state.lockedMoonEpisode = "moon_episode_2";
 }
 
 /// The advance has ended with the window of this level.
