@@ -92,11 +92,13 @@ std::optional<NewsData> readItem(const Value& entry) {
 }  // namespace
 
 void NewsShowCondition::notificationSent(std::string_view name) {
-    if (mediators.empty() || relation != MEDIATORS_BEFORE_NOTIFIES) eraseOne(notifications, name);
+    if (mediators.empty() || relationMediatorsWithNotifiers != MEDIATORS_BEFORE_NOTIFIES)
+        eraseOne(notifications, name);
 }
 
 void NewsShowCondition::mediatorShowed(std::string_view screen) {
-    if (notifications.empty() || relation != MEDIATORS_AFTER_NOTIFIES) eraseOne(mediators, screen);
+    if (notifications.empty() || relationMediatorsWithNotifiers != MEDIATORS_AFTER_NOTIFIES)
+        eraseOne(mediators, screen);
 }
 
 bool NewsShowCondition::isConditionsDone() const {

@@ -24,7 +24,7 @@ struct NewsShowCondition {
     std::vector<std::string> notifications;
     std::vector<std::string> mediators;
     /// In which order the two count; any other text: in any.
-    std::string relation;
+    std::string relationMediatorsWithNotifiers;
     /// The news waits while one of these is up.
     std::vector<std::string> showLess;
     /// Empty: no level matters.

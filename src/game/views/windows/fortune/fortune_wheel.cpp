@@ -75,7 +75,7 @@ int FortuneWheel::sectorAtPointer() const {
     return (passed + sectors) % sectors;
 }
 
-void FortuneWheel::spinTo(int index, platform::Callback<> onRest) {
+void FortuneWheel::setTargetPart(int index, platform::Callback<> onRest) {
     sector(target_).child("shine").setAlpha(0);
     target_ = index;
     onRest_ = std::move(onRest);

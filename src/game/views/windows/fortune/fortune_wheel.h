@@ -23,7 +23,7 @@ public:
     ~FortuneWheel() override;
 
     /// Five turns, ever slower, and a last roll to the middle of this sector.
-    void spinTo(int sector, platform::Callback<> onRest);
+    void setTargetPart(int sector, platform::Callback<> onRest);
     bool isTurning() const { return phase_ != Phase::idle; }
     int sectorAtPointer() const;
 

@@ -152,7 +152,7 @@ void FortuneMediator::spinToPrize() {
     const FortuneSlot* const slot = fortune().lastTarget();
     if (!slot) return;
     prizes_ = make<Prizes>(slot->rewards);
-    wheel_->spinTo(slot->id, {this, &FortuneMediator::showPrize});
+    wheel_->setTargetPart(slot->id, {this, &FortuneMediator::showPrize});
 }
 
 void FortuneMediator::showPrize() {
