@@ -1,7 +1,6 @@
 #include <doctest/doctest.h>
 
 #include <functional>
-#include <numbers>
 
 #include "game/mechanics/balls/feathers_bubble.h"
 #include "game/mechanics/balls/poison.h"
@@ -144,14 +143,19 @@ TEST_CASE("every ball is seen at rest and in what it does") {
                              platform::encodePng(sheet));
 }
 
-TEST_CASE("a fireball leaves its flames behind") {
+TEST_CASE("a fireball's flame turns with the slingshot, and stays behind the shot") {
     GameRoom room(GameRoom::Window::hidden);
     tarvex::Render::loadContentToGPU("kits/mechanics/fireball.kit");
     room.play({.rows = "0 1 2 3 0 1 2 3 0 1 2"});
     room.facade.send(InGameNotifications::ADD_BUBBLE,
                      platform::make<AddBubbleVO>(BubbleType::TURTLE, "undefined"));
     room.run(70);
-    room.tap(room.towards(-std::numbers::pi / 2));
+    room.touch(platform::TouchPhase::began, room.towards(-1));
+    room.run(1);
+    const auto* aimed = emitterIn(*room.game()->graphics()->stage());
+    REQUIRE(aimed);
+    CHECK(aimed->settings().emitAngle == room.sling()->rotation());
+    room.touch(platform::TouchPhase::ended, room.towards(-1));
     room.run(10);
     const auto* flames = emitterIn(*room.game()->graphics()->stage());
     REQUIRE(flames);

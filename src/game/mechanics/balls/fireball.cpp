@@ -1,7 +1,5 @@
 #include "game/mechanics/balls/fireball.h"
 
-#include <numbers>
-
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/graphics_links.h"
@@ -100,7 +98,8 @@ void FireballProcess::updateComponent(Entity* bubble, FireballComponent* firebal
         if (fireball->trail_ && !fireball->out_) feedTrail(*fireball->trail_, *bubble);
     } else if (const auto* sling = game()->cannon() ? game()->cannon()->get<SlingshotComponent>() : nullptr;
                sling && fireball->aimParticle_) {
-        fireball->aimParticle_->setRotation(sling->rotation() + std::numbers::pi / 2);
+        // The view itself has the angle of the ball, which stays upright.
+        fireball->aimParticle_->change([sling](auto& flame) { flame.emitAngle = sling->rotation(); });
     }
     if (!fireball->out_) return;
     auto* views = bubble->get<tarvex::ViewComponent>();
