@@ -5,6 +5,7 @@
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/balls/snowball.h"
+#include "game/mechanics/painter.h"
 #include "game/sounds/sounds.h"
 #include "support/folder.h"
 #include "support/game_field.h"
@@ -222,6 +223,17 @@ TEST_CASE("a queen wakes three times, and then she leaves") {
         field.run(600);
         CHECK(!!queen == (wakes < 3));
     }
+}
+
+TEST_CASE("a queen whom the same shot wakes and cuts off leaves her line's layer until she sleeps") {
+    GameField field("0 1 2 3\n . 4\n. 4 t23");
+    const platform::Weak<Entity> queen(field.ball(2, 2));
+    field.shoot(3, 1, 4);
+    field.run(1);
+    CHECK(!queen->has<ViewLayerComponent>());
+    field.run(600);
+    REQUIRE(queen);
+    CHECK(queen->has<ViewLayerComponent>());
 }
 
 TEST_CASE("a ball that takes its time tells once when it is done") {

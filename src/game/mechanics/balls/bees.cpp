@@ -133,6 +133,9 @@ void BeeQueenProcess::call(Entity* bubble, BeeQueenComponent* queen) {
 }
 
 void BeeQueenProcess::updateComponent(Entity* bubble, BeeQueenComponent* queen) {
+    // Above the field while she is out. In her cell she has the layer of its line.
+    if (queen->holds() && bubble->remove<ViewLayerComponent>() && bubble->has<tarvex::ViewComponent>())
+        painter()->addChild(bubble, nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
     switch (queen->state_) {
         case State::hibernate:
             return;
@@ -156,13 +159,7 @@ void BeeQueenProcess::updateComponent(Entity* bubble, BeeQueenComponent* queen) 
 
 void BeeQueenProcess::awake(Entity* bubble, BeeQueenComponent* queen) {
     const Ref<GridComponent> grid(bubble->get<tarvex::GridLinkageComponent>()->grid());
-    if (bubble->has<GridItemComponent>()) {
-        bubble->remove<GridItemComponent>();
-        // Above the field while she is out.
-        bubble->remove<ViewLayerComponent>();
-        if (bubble->has<tarvex::ViewComponent>())
-            painter()->addChild(bubble, nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
-    }
+    bubble->remove<GridItemComponent>();
     auto* transform = bubble->get<TransformComponent>();
     const double part = partOf(queen, config()["awakening"]["time"]);
     if (part <= 1) {
