@@ -11,6 +11,7 @@
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/shop/shop_window.h"
 #include "support/game_room.h"
 #include "support/levels.h"
 
@@ -153,4 +154,17 @@ TEST_CASE("a second tap presses nothing that lies behind the window which the fi
     player.waitUntilGone<TutorialComicsMediator>();
     player.wait(2);
     CHECK(player.sees<StartLevelMediator>());  // its button for friends lay there
+}
+
+TEST_CASE("a second tap below a window that the first has closed opens nothing of the lobby") {
+    Player player({.level = 24});
+    const platform::Point wheel = Player::placeToTap("btnFortune").value();
+    player.tap("btnAddMoney");
+    player.waitFor<ShopMediator>();
+    player.wait(1);
+    player.tap(wheel);
+    player.wait(0.3);
+    player.tap(wheel);
+    player.wait(2);
+    CHECK(player.windows().empty());
 }

@@ -11,6 +11,7 @@
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/action/offer_window.h"
+#include "platform/scene/renderer.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/utils/log.h"
 
@@ -117,7 +118,8 @@ void DialogMediator::saySecondLine() {
 
 /// A tap leads on, to the answer and then back to the game. What is just being said has to be said first.
 void DialogMediator::onBackTouched(const platform::Event& event) {
-    if (!reading_ || !event.touch(scene_->child("backImg"), platform::TouchPhase::began)) return;
+    const platform::Touch* const touch = event.touch(scene_->child("backImg"), platform::TouchPhase::began);
+    if (!reading_ || !touch || !platform::Renderer::current()->press(*touch)) return;
     answered_ ? close() : saySecondLine();
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "game/views/widgets/living.h"
+#include "platform/scene/renderer.h"
 #include "tarvex/framework/render/views/text.h"
 
 namespace game {
@@ -39,7 +40,9 @@ void LobbyPiece::onPress(std::string_view path, const Callback<>& action) {
     DisplayObject& button = part(path);
     makeButton(button, {});
     const auto onTouch = [action, &button](const Event& event) {
-        if (event.touch(button, platform::TouchPhase::began) && CommonProxy::userControlEnable()) action();
+        const platform::Touch* const touch = event.touch(button, platform::TouchPhase::began);
+        if (touch && CommonProxy::userControlEnable() && platform::Renderer::current()->press(*touch))
+            action();
     };
     button.addEventListener(Event::touched, {this, onTouch});
 }
