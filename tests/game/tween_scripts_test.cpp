@@ -68,6 +68,25 @@ TEST_CASE_FIXTURE(Scripts, "a decoration's script waits for the clip that it has
     CHECK(clip->alpha() == 0.5);
 }
 
+TEST_CASE_FIXTURE(Scripts,
+                  "a decoration's script that does nothing but play its clip plays it again and again") {
+    const auto blueprint = make<tarvex::CompositionDefinition>();
+    blueprint->init({}, std::vector<tarvex::CompositionFrame>(30));
+    for (const bool loop : {true, false}) {
+        CAPTURE(loop);
+        const auto clip = blueprint->getNew<tarvex::Composition2D>();
+        clip->setLoop(loop);
+        add(clip);
+        manager->applyConfig(*clip, parseJson(R"({"commands": [{"to": {"play": []}}]})"));
+        int begun = 0;
+        for (int step = 0, former = 0; step < 200; ++step, former = clip->currentFrame()) {
+            steps(1);
+            begun += clip->currentFrame() < former;
+        }
+        CHECK(begun > 1);
+    }
+}
+
 TEST_CASE_FIXTURE(Scripts, "a faulty script is reported once and leaves the others running") {
     const auto other = make<Sprite2D>();
     other->setName(cloud->name());

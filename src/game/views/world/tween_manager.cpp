@@ -25,6 +25,14 @@ void fieldInterpreter(DisplayObject& target, const std::string& member, const Va
     if (!known) throw ThrowError("\"" + target.name() + "\" has no \"" + member + "\" for its script.");
 }
 
+/// One that stands at its end would only say so again when it is told to play. False: it has nothing to play.
+bool rewind(DisplayObject& target) {
+    auto* const clip = dynamic_cast<tarvex::IClip*>(&target);
+    if (!clip || clip->totalFrames() < 2) return false;
+    if (clip->currentFrame() + 1 == clip->totalFrames()) clip->setCurrentFrame(0);
+    return true;
+}
+
 double durationOf(const Value& pack) {
     const Value& duration = pack["duration"];
     if (!duration.isList()) return duration.asNumber();
@@ -77,9 +85,10 @@ private:
             tween_->scenery()->onComplete({this, &TweenInfo::run});
             return true;
         }
-        if (to.has("play")) target->addEventListener(Event::complete, {this, &TweenInfo::run});
+        const bool plays = to.has("play") && rewind(*target);
+        if (plays) target->addEventListener(Event::complete, {this, &TweenInfo::run});
         for (const auto& [name, value] : to.fields()) fieldInterpreter(*target, name, value);
-        return to.has("play");
+        return plays;
     }
 
     /// The element keeps what it has reached; the loop goes on with the next pack when it is back.
