@@ -80,6 +80,9 @@ TEST_CASE("the picture's last piece completes the episode") {
     won.edit("progress").edit("world_progress").edit("score").set(levelAlias(lastLevel()), 1000);
     transferData(won);
     openWindow<Puzzle1Mediator>();
+    player.waitFor<Puzzle1Mediator>();
+    player.wait(1);
+    player.tap(platform::Point{20, 1140});  // beside the window, while it lands
     CHECK(player.waitFor<Puzzle3Mediator>().episodeAlias() == player.state().curentWorldEpisode);
     player.wait(3);
     player.picture("puzzle-last");

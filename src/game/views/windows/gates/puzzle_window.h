@@ -79,6 +79,9 @@ public:
 private:
     void fill() override;
     void landed() override;
+    void backdropTouched() override {
+        if (!piecesAreLanding()) close();  // the last of them may lead on
+    }
     void onScreenClosed(const platform::Notification& notification);
 
     bool showTextPanel_;
