@@ -270,6 +270,19 @@ TEST_CASE(
     CHECK(!player.facade.view.has<NewsMediator>());
 }
 
+TEST_CASE("a letter of news that falls due with a level comes after it") {
+    Player player({.level = 5});
+    player.facade.view.del<NewsManager>();
+    refill<NewsProxy>(player, R"({"news": [{"alias": "new", "seconds": 9, "config": {"icon": {"position": {}},
+        "options": [{"notifications": [{"notification": "LevelStarted"}]}]}}]})");
+    startLevel(player, "level_4");
+    player.wait(2);
+    CHECK(!player.facade.view.has<NewsMediator>());
+    winLevel(player);
+    player.tap("btnClose");
+    player.waitFor<NewsMediator>();
+}
+
 TEST_CASE("a letter of news does not wait for a screen that the game does not have") {
     Player player;
     player.facade.view.del<NewsManager>();

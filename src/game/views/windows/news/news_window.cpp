@@ -94,7 +94,7 @@ void NewsManager::queueWhatIsDue() {
 }
 
 void NewsManager::showNext() {
-    if (view().has<NewsMediator>()) return;
+    if (view().has<NewsMediator>() || screens::levelIsOnScreen() || screens::isCovered()) return;
     const auto next = std::ranges::find_if(queue_, [this](const Due& due) {
         return std::ranges::none_of(view().all(), [&](const auto& screen) {
             return contains(due.showLess, screen->exactClass().name);
