@@ -57,7 +57,8 @@ void MoonLevelMarker::uncover(double fps) {
 
 void MoonLevelMarker::onTouch(const platform::Event& event) {
     const platform::Touch* const touch = event.touch(*view_);
-    if (touch && touch->phase == TouchPhase::moved && !finger_.isDrag(*touch)) return;
+    const bool drags = touch && finger_.isDrag(*touch);
+    if (touch && touch->phase == TouchPhase::moved && !drags) return;
     const bool pressed = touch && touch->phase == TouchPhase::began && CommonProxy::userControlEnable();
     view_->child("light").setVisible(pressed);
     if (pressed) playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
