@@ -126,8 +126,8 @@ void screens::greet() {
 void openFirstScreen(const platform::Ref<tarvex::Progress>& shown) {
     WorldProxy& world = proxy<ProgressProxy>().world();
     if (!world.lastUnlockedLevel()) throw platform::ThrowError("The login has brought no levels.");
-    if (!authorsLevel().empty()) return startAuthorsLevel(shown);
     proxy<ChicksProxy>().checkOpenedChick();
+    if (!authorsLevel().empty()) return startAuthorsLevel(shown);
     send(OffersProxy::GET_SMART_OFFERS);
     askForEvent();
     proxy<DailyQuestsProxy>().resume();

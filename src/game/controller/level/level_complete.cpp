@@ -51,7 +51,7 @@ void LevelCompleteCommand::execute(const platform::Notification& notification) {
     if (!std::exchange(current().completeEnable, false)) return finish();
 
     tarvex::Audio::stop(Sounds::SOUND_INGAME_RIOTMODE);
-    resultScore_ = end.iResultScore;
+    resultScore_ = std::max(0, end.iResultScore);  // who leaves at once has none yet
     notEnoughScore_ = end.iCompleteType == Type::WIN && resultScore_ < level().stars().bronze;
     completeType_ = notEnoughScore_ ? Type::FAIL : end.iCompleteType;
     oldStars_ = level().starsCount();
@@ -176,7 +176,10 @@ void LevelCompleteCommand::countWin() const {
                    1);
         if (!current().isMoonLevel()) EventDataInfo::add(EventsDataAliases::TYPE_WORKOUT, 1);
     }
-    if (current().isBonus()) Quest::add(QuestTaskAlias::COMPLETE_BONUS_LEVEL, 1);
+    if (current().isBonus())
+        Quest::add(QuestTaskAlias::COMPLETE_BONUS_LEVEL, 1);
+    else
+        send(GameNotifications::UPDATE_CHICKS_MONEY);
     const int stars = level().starsCount();
     Quest::add(QuestTaskAlias::COLLECT_STARS, stars - oldStars_);
     EventDataInfo::add(EventsDataAliases::TYPE_RIBBON, stars - oldStars_);
