@@ -62,10 +62,7 @@ void SoundController::onPass() {
     const Ref<platform::SoundChannel> passed = channel_;
     complete_.dispatch(*this);
     if (channel_ != passed) return;  // a listener stopped it, or began anew
-    if (endless_ && repeats_ > 0) {
-        --repeats_;
-        return;
-    }
+    if (endless_ && repeats_ > 0) return;
     dropChannel();
     if (repeats_ > 0) {
         play();
