@@ -234,6 +234,17 @@ TEST_CASE_FIXTURE(Service, "a sound tells each pass, and ends after the last") {
     CHECK(group.count() == 0);
 }
 
+TEST_CASE_FIXTURE(Service, "a loop is still one after a pause, and ends when its passes are numbered") {
+    const auto loop = Audio::play(pop, true, "sounds");
+    pass(2);
+    loop->pause();
+    loop->resume();
+    CHECK(loop->loops());
+    loop->repeatCount(1);
+    pass(2);
+    CHECK(loop->destroyed());
+}
+
 TEST_CASE_FIXTURE(Service, "in a hurried game a sound keeps its place as long as it is heard") {
     platform::Pace::steps = 4;
     const auto sound = Audio::play(bell, false, "sounds");

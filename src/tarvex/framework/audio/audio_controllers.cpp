@@ -62,7 +62,10 @@ void SoundController::onPass() {
     const Ref<platform::SoundChannel> passed = channel_;
     complete_.dispatch(*this);
     if (channel_ != passed) return;  // a listener stopped it, or began anew
-    if (endless_ && repeats_ > 0) return;
+    if (endless_ && repeats_ > 0) {
+        if (repeats_ != forever) --repeats_;
+        return;
+    }
     dropChannel();
     if (repeats_ > 0) {
         play();
