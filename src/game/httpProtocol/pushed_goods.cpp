@@ -117,12 +117,10 @@ int sum(int servers, int here, const Value& heard) {
 }
 
 /// Its price, less the feathers that it gives.
-int feathersFor(const Value& ruin) {
-    int feathers = ruin.integer("feather");
-    for (const Value& gift : ruin["rewards"].items()) {
-        if (gift["type"] == LocalState::RWRD_FEATHER) feathers -= gift.integer("count");
-    }
-    return std::max(feathers, 0);
+int feathersFor(const Value& ruin, LocalState state) {
+    state.feather = 0;
+    state.credit(ruin["rewards"]);
+    return std::max(ruin.integer("feather") - state.feather, 0);
 }
 
 /// The feathers for what he has repaired here, and on another device, too, before either had heard of it.
@@ -131,7 +129,7 @@ int paidTwice(const Value& login, const LocalState& state, const Value& heard) {
     int feathers = 0;
     for (const std::string& alias : state.metaQuests) {
         if (contains(login["meta"].items(), alias) && !contains(heard["repairs"].items(), alias))
-            feathers += feathersFor(findEntry(state.cms["meta"]["metas"], alias));
+            feathers += feathersFor(findEntry(state.cms["meta"]["metas"], alias), state);
     }
     return feathers;
 }
