@@ -49,20 +49,20 @@ Rect coveredFrom(Point middle, double scale, double rise) {
             withHeart.height * scale + rise};
 }
 
-/// How far beside the marker they hide least of the others. For little they do not leave its middle.
-double stepAside(Point marker, std::size_t count, Sights land) {
-    constexpr double steps[]{0, 15, -15, 30, -30, 45, -45, 60, -60};
-    std::erase(land, markerArea(marker));
-    const auto cost = [&](double step) {
-        constexpr double aPointAside = 6, riseForNeighbours = 25;
-        double hidden = 0;
+/// How far beside the marker they hide least of the others.
+Point stepAside(Point marker, std::size_t count, const Sights& land) {
+    constexpr Point steps[]{{0, 0},  {15, 0},  {-15, 0}, {30, 0}, {-30, 0},
+                            {45, 0}, {-45, 0}, {60, 0},  {-60, 0}};
+    const auto hidden = [&](Point step, const Sights& others) {
+        constexpr double riseForNeighbours = 25;
+        double area = 0;
         for (std::size_t i = 0; i < std::min(count, mostSeenTogether); ++i) {
-            const Point face = placeAmong(count, i) + Point{step, -lowest};
-            hidden += hiddenBy(coveredFrom(face, scaleAmong(count), riseForNeighbours), marker, land);
+            const Point face = placeAmong(count, i) + step - Point{0, lowest};
+            area += hiddenBy(coveredFrom(face, scaleAmong(count), riseForNeighbours), marker, others);
         }
-        return hidden + aPointAside * std::abs(step);
+        return area;
     };
-    return *std::ranges::min_element(steps, {}, cost);
+    return leastHiding(steps, marker, land, hidden);
 }
 
 }  // namespace
@@ -111,7 +111,8 @@ void MapFriends::standTogether() {
     }
     for (const auto& [place, group] : groups) {
         const double scale = scaleAmong(group.size());
-        const Point step{stepAside(group.front()->marker, group.size(), land_), tip * (1 - scale)};
+        const Point step =
+            stepAside(group.front()->marker, group.size(), land_) + Point{0, tip * (1 - scale)};
         for (std::size_t i = 0; i < group.size(); ++i) {
             Floating& its = *group[i];
             its.aside = placeAmong(group.size(), i) + step;

@@ -1,7 +1,6 @@
 #include "game/views/world/traveller.h"
 
 #include <algorithm>
-#include <span>
 
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -53,17 +52,15 @@ const Kite& kiteOver(Point hero, const Sights& sights) {
                                      [&](const Kite& kite) { return hiddenBy(kite.place, hero, sights); });
 }
 
-/// The seat from which he and the portrait hide least. For little he does not leave the middle.
-Point seatOn(Point marker, Sights sights, bool withHelmet) {
-    std::erase(sights, markerArea(marker));
-    const auto cost = [&](Point seat) {
-        constexpr double aPointAside = 6;
+/// The seat from which he and the portrait hide least.
+Point seatOn(Point marker, const Sights& sights, bool withHelmet) {
+    const auto hidden = [&](Point seat, const Sights& others) {
         const Point hero = marker + seat;
-        return hiddenBy(withHelmet ? bodyInHelmet : body, hero, sights) +
-               hiddenBy(kiteOver(hero, sights).place, hero, sights) + aPointAside * std::abs(seat.x);
+        return hiddenBy(withHelmet ? bodyInHelmet : body, hero, others) +
+               hiddenBy(kiteOver(hero, others).place, hero, others);
     };
     const std::span all(seats);
-    return marker + *std::ranges::min_element(withHelmet ? all : all.first(all.size() - 2), {}, cost);
+    return marker + leastHiding(withHelmet ? all : all.first(all.size() - 2), marker, sights, hidden);
 }
 
 }  // namespace
@@ -99,6 +96,16 @@ double hiddenBy(Rect shape, Point at, const Sights& sights) {
         area += hidden.width * hidden.height;
     }
     return area;
+}
+
+Point leastHiding(std::span<const Point> places, Point marker, Sights sights,
+                  const std::function<double(Point, const Sights&)>& hidden) {
+    std::erase(sights, markerArea(marker));
+    const auto cost = [&](Point place) {
+        constexpr double aPointAside = 6;
+        return hidden(place, sights) + aPointAside * std::abs(place.x);
+    };
+    return *std::ranges::min_element(places, {}, cost);
 }
 
 Traveller::Traveller(Ref<Composition2D> view, Drawn drawn, double fps, bool withHelmet)

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "platform/tween/tween.h"
@@ -19,6 +21,10 @@ platform::Rect markerArea(platform::Point marker);
 Sights landmarksOf(const tarvex::Composition2D& land);
 /// How much of them a shape round this place covers.
 double hiddenBy(platform::Rect shape, platform::Point at, const Sights& sights);
+/// Of these places beside a marker, that from which least of all others is `hidden`. For little nobody leaves
+/// its middle.
+platform::Point leastHiding(std::span<const platform::Point> places, platform::Point marker, Sights sights,
+                            const std::function<double(platform::Point, const Sights&)>& hidden);
 
 /// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
 /// with a clip of that name.
