@@ -3,7 +3,6 @@
 #include "game/mechanics/balls/ball_ids.h"
 #include "game/mechanics/game_room.h"
 #include "game/sounds/sounds.h"
-#include "game/views/lobby/lobby_piece.h"
 #include "game/views/mediators.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"

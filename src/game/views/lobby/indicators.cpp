@@ -11,6 +11,7 @@
 #include "game/screens.h"
 #include "game/views/mediators.h"
 #include "game/views/prizes.h"
+#include "game/views/widgets/living.h"
 #include "game/views/widgets/texts.h"
 #include "tarvex/framework/render/views/text.h"
 

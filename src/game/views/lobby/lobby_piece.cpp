@@ -47,10 +47,4 @@ void LobbyPiece::onPress(std::string_view path, const Callback<>& action) {
     button.addEventListener(Event::touched, {this, onTouch});
 }
 
-void leapForJoy(DisplayObject& picture) {
-    platform::Tween::killAllOf(&picture);
-    picture.setScale(1.35);
-    platform::Tween::to(&picture, 0.5, {{"scale", 1}}, platform::ease::backOut);
-}
-
 }  // namespace game

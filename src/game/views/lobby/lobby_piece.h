@@ -51,7 +51,4 @@ private:
     platform::Ref<tarvex::Composition2D> layout_;
 };
 
-/// For a picture whose number has grown.
-void leapForJoy(platform::DisplayObject& picture);
-
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "game/sounds/sounds.h"
 #include "game/views/widgets/clips.h"
 #include "platform/core/errors.h"
+#include "platform/tween/tween.h"
 #include "tarvex/framework/render/compositions/composition.h"
 #include "tarvex/framework/render/views/text.h"
 #include "tarvex/utils/components/button_component.h"
@@ -121,6 +122,12 @@ ButtonComponent& makeButton(DisplayObject& view, const platform::Callback<>& act
     ButtonComponent& button = *owner->getComponent<ButtonComponent>();
     button.addDownListener(action);
     return button;
+}
+
+void leapForJoy(DisplayObject& picture) {
+    platform::Tween::killAllOf(&picture);
+    picture.setScale(1.35);
+    platform::Tween::to(&picture, 0.5, {{"scale", 1}}, platform::ease::backOut);
 }
 
 }  // namespace game

@@ -22,4 +22,7 @@ void showAirMasks(tarvex::Composition2D& layout, bool shown);
 /// Makes a button of a clip or a picture, with its three states and its sound.
 tarvex::ButtonComponent& makeButton(platform::DisplayObject& view, const platform::Callback<>& action);
 
+/// For a picture whose number has grown.
+void leapForJoy(platform::DisplayObject& picture);
+
 }  // namespace game
