@@ -283,7 +283,8 @@ void SlingshotProcess::onRelease() {
     if (!cannon || std::exchange(hurrying_, false)) return;
     if (pointer_ == Pointer::fire) draw(cannon.get(), cannon->get<SlingshotComponent>());
     if (pointer_ != Pointer::swap) return;
-    // Of three balls a second quick tap fetches the last; two it would put back.
+    // Of three balls a second quick tap fetches the last; two it would put back. `Renderer::press` would also
+    // refuse the quick shot after a swap.
     if (!swapsThree(*cannon->get<CannonComponent>())) {
         constexpr int oneSwapMs = 450;
         if (now_ - swappedAt_ < oneSwapMs) return;
