@@ -43,6 +43,8 @@ struct SessionKey {
     static constexpr std::string_view NO_BANK_SERVICE = "no_bank_service";
 };
 void openSessionLost(std::string_view key = SessionKey::LOST);
+/// That window is up. It is left only through its button.
+bool sessionIsLost();
 /// When the server has announced one.
 void announceMaintenance();
 

@@ -115,6 +115,27 @@ TEST_CASE("only the device that has logged in last may push, and whoever names n
     CHECK(ask("mergeProgress", "", 4).flag("status"));
 }
 
+TEST_CASE("a push that comes after a newer one, or after the next login, changes nothing") {
+    Rules rules;
+    const auto logIn = [&] {
+        return rules.post("/api/auth", parseJson(R"({"id": "1000", "friends": [], "device": "desk"})"));
+    };
+    const auto push = [&](const Value& login, int number) {
+        Value told = parseJson(R"({"social_id": "1000", "curentLvl": "level_2", "device": "desk"})");
+        told.set("login", login["login"]).set("number", number).set("feather", number);
+        return rules.post("/api/mergeProgress", told);
+    };
+    const Value first = logIn();
+    CHECK(push(first, 2).flag("status"));
+    CHECK(push(first, 2).flag("status"));
+    CHECK_FALSE(push(first, 1).flag("status"));
+    const Value second = logIn();
+    CHECK(push(first, 3).text("device") == "desk");
+    CHECK(logIn().integer("feather") == 2);
+    CHECK_FALSE(push(second, 4).flag("status"));
+    CHECK(push(logIn(), 1).flag("status"));  // its clock was set back
+}
+
 TEST_CASE("the login greets on the birthday") {
     Rules rules;  // on the 10th of March
     for (const auto& [born, greets] : {std::pair{"1990-03-10", true}, {"1990-03-11", false}, {"", false}}) {

@@ -244,6 +244,7 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
         player.push();
         CHECK(player.waitFor<SessionUndefinedMediator>().key() == screens::SessionKey::LOST);
         const std::size_t logins = player.calls("auth");
+        player.wait(15);  // until he goes on here, the other device keeps the session
         player.tap("btnReload");
         player.play();
         CHECK(player.calls("auth") == logins + 1);
@@ -253,20 +254,39 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
 }
 
 TEST_CASE("what a refused push has told comes on top of what another device has bought") {
-    Asker player(
-        {.level = 9, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
+    // Not every server names its logins, and says which push it knows.
+    Value login = parseJson(R"({"level": "level_9"})");
+    Asker player({.level = 9,
+                  .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+                  .connected = true,
+                  .around = [&](test::Outside& outside) { outside.answerWith("auth", login); }});
     player.push();
     player.wait(1);
     player.state().addItem({"Frog_Bubble", 2});
     player.outside.answerWith("mergeProgress", parseJson(R"({"status": false})"));
     player.push();
     player.waitFor<SessionUndefinedMediator>();
-    // Not every server says which push it knows.
-    Value login = parseJson(R"({"level": "level_9", "items": [{"alias": "Frog_Bubble", "count": 6}]})");
+    login.set("items", parseJson(R"([{"alias": "Frog_Bubble", "count": 6}])"));
     player.outside.answerWith("auth", login.set("key", player.profile().authKey()));
     player.tap("btnReload");
     player.play();
     CHECK(player.state().stockOf("Frog_Bubble") == 8);
+}
+
+TEST_CASE("what was bought since a push stays when its first try has arrived and the second is refused") {
+    Asker player({.level = 9, .connected = true, .errors = {"\nrequest: "}});
+    player.push();
+    player.wait(1);
+    const int feathers = player.state().feather += 2;
+    player.outside.fault("mergeProgress", "dropAfter");
+    player.push();
+    player.wait(1);
+    player.state().feather += 10;
+    player.outside.post("/api/auth", parseJson(R"({"id": "1000", "friends": [], "device": "another"})"));
+    player.waitFor<SessionUndefinedMediator>();
+    player.tap("btnReload");
+    player.play();
+    CHECK(player.state().feather == feathers + 10);
 }
 
 TEST_CASE("whoever has won all levels logs in again without a word when another device has taken over") {
@@ -278,8 +298,9 @@ TEST_CASE("whoever has won all levels logs in again without a word when another 
     player.restart();
     REQUIRE(player.state().ignorRebootStatus);
     Value told = player.outside.received("mergeProgress").back();
-    told.set("device", "another").set("feather", 7);
-    player.outside.post("/api/auth", parseJson(R"({"id": "1000", "friends": [], "device": "another"})"));
+    const Value login =
+        player.outside.post("/api/auth", parseJson(R"({"id": "1000", "friends": [], "device": "another"})"));
+    told.set("device", "another").set("login", login["login"]).set("feather", 7);
     player.outside.post("/api/mergeProgress", told);
 
     player.state().feather += 2;
@@ -287,6 +308,24 @@ TEST_CASE("whoever has won all levels logs in again without a word when another 
     player.waitUntil([&] { return player.profile().feathers() == 9; }, 30);
     CHECK(player.windows().empty());
     CHECK(player.outside.received("mergeProgress").back().integer("feather") == 9);
+}
+
+TEST_CASE("a login of this device that reaches the server late is put right without a word") {
+    Asker player({.level = 9, .connected = true});
+    player.push();
+    player.wait(1);
+    player.outside.post(
+        "/api/auth",
+        Value::object({{"id", "1000"}, {"friends", Value::list()}, {"device", player.state().deviceId}}));
+    player.state().feather += 2;
+    player.push();
+    player.waitUntil([] { return !hasMergedLogin(); });
+    player.waitUntil([] { return hasMergedLogin(); }, 30);
+    player.wait(1);
+    CHECK(player.windows() != doctest::Contains("SessionUndefined"));
+    CHECK(
+        player.outside.post("/api/auth", parseJson(R"({"id": "1000", "friends": []})")).integer("feather") ==
+        player.state().feather);
 }
 
 TEST_CASE("a server with a newer build asks for an update") {

@@ -1,7 +1,8 @@
 #include "platform/core/date.h"
+#include "platform/services/practice/stand_in.h"
 #include "server/feature.h"
 
-// Kept: the "device" that has logged in last.
+// Kept: the last "login" with its "device", and the "number" of the last push since.
 
 namespace practice {
 
@@ -31,24 +32,36 @@ bool isBirthday(const Call& call) {
 
 /// No push tells whether the reward for connecting has arrived. The device knows, and takes it only once.
 Value auth(Call& call) {
-    call.kept().set("device", call.body.text("device"));
-    Value answer = Value::object({{"key", call.sessionKey()}, {"mobile_bonus", true}});
+    const std::string login = platform::randomId();
+    call.kept() = Value::object({{"device", call.body.text("device")}, {"login", login}});
+    Value answer = Value::object({{"key", call.sessionKey()}, {"login", login}, {"mobile_bonus", true}});
     if (isBirthday(call)) answer.set("birthday", true);
     return answer;
 }
 
-/// Another device has logged in since, and may have pushed what this one does not know. Who names none is
-/// accepted.
+/// The push has left before the last login, and may not know what another device has told since; or a newer
+/// one has overtaken it. What it does not name is not held against it.
 bool isOutdated(Call& call) {
-    const std::string newest = call.kept().text("device"), device = call.body.text("device");
-    return !newest.empty() && !device.empty() && newest != device;
+    const auto isAnother = [&](std::string_view key) {
+        const std::string last = call.kept().text(key), its = call.body.text(key);
+        return !last.empty() && !its.empty() && last != its;
+    };
+    const double last = call.kept().number("number");
+    return isAnother("device") || isAnother("login") || call.body.number("number", last) < last;
 }
 
 Value mergeProgress(Call& call) {
-    return Value::object({{"status", !isOutdated(call)},
-                          {"checkpointDelay", pushEverySeconds},
-                          {"build", build(call)},
-                          {"key", call.sessionKey()}});
+    const bool accepted = !isOutdated(call);
+    Value answer = Value::object({{"status", accepted},
+                                  {"checkpointDelay", pushEverySeconds},
+                                  {"build", build(call)},
+                                  {"key", call.sessionKey()}});
+    if (!accepted) {
+        answer.set("device", call.kept()["device"]);
+    } else if (call.body["number"].isNumber()) {
+        call.kept().set("number", call.body["number"]);
+    }
+    return answer;
 }
 
 }  // namespace

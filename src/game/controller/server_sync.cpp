@@ -188,11 +188,14 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
         if (sentDailyBonus_ && state.dailyGift && state.dailyGift->status) state.dailyGift.reset();
         state.save();
     } else if (accepted == false) {
-        if (hasNewNumber_) forgetPush(state, number_);
+        // An earlier try may have arrived. A server that names logins tells so at the next one.
+        if (hasNewNumber_ && !state.login.isSet()) forgetPush(state, number_);
         state.hasMergedLogin = false;
         state.save();
         if (!state.ignorRebootStatus) {
-            reportSecondSession();
+            // A login of this device that came late has done it: the next one puts that right.
+            const bool isOwnLogin = answer["device"] == state.deviceId;
+            if (!isOwnLogin) reportSecondSession();
             return complete();
         }
     }

@@ -110,7 +110,8 @@ bool changesWorld(const Value& login) {
     return worldOf(merged) != worldOf(state);
 }
 
-bool isInLobby() { return screens::lobbyIsOnScreen() && !screens::isCovered(); }
+/// Where another device has taken over, it keeps the session until he goes on here.
+bool isInLobby() { return screens::lobbyIsOnScreen() && !screens::isCovered() && !screens::sessionIsLost(); }
 
 }  // namespace
 

@@ -106,6 +106,7 @@ struct LocalState {
     std::string lang;
     bool hasMergedLogin = false;     // see login_merge.h
     platform::Value heardLogin;      // the server's answer to a late login, for the start that is to merge it
+    platform::Value login;           // the server's name for the login that was merged, if it has one
     std::string mergeData;           // the snapshot that was last pushed
     bool ignorRebootStatus = false;  // the server has every level's result: it may refuse pushes
     platform::Value pushes = platform::Value::list();  // the last that arrived, and those in doubt

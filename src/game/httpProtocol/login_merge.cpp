@@ -201,6 +201,7 @@ int coinsForConnecting(const LocalState& state) {
 Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, TimeStamp now) {
     if (state.firstAuthTimeStamp == 0) state.begin(now);
     state.catchUp(now);
+    state.login = answer["login"];
     mergeGoods(answer, serversGoods(answer, state, now), state, now);
     if (answer["lang"] != state.lang) answer.erase("lang");
     mergeGifts(answer, state);

@@ -98,6 +98,7 @@ constexpr std::tuple stateFields{
     StateField{&LocalState::cms,                       "cms",                      {},                             {},                {},               {}},
     StateField{&LocalState::hasMergedLogin,            "hasMergedLogin",           {},                             {},                {},               {}},
     StateField{&LocalState::heardLogin,                "heardLogin",               {},                             {},                {},               {}},
+    StateField{&LocalState::login,                     "login",                    {},                             "login",           {},               {}},
     StateField{&LocalState::mergeData,                 "mergeData",                {},                             {},                {},               {}},
     StateField{&LocalState::ignorRebootStatus,         "ignorRebootStatus",        {},                             {},                {},               {}},
     StateField{&LocalState::discontTimeCount,          "discontTimeCount",         {},                             "discontTC",       {},               {}},

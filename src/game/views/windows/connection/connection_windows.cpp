@@ -84,6 +84,8 @@ void SessionUndefinedMediator::fill() {
 
 void screens::openSessionLost(std::string_view key) { openWindow<SessionUndefinedMediator>(key); }
 
+bool screens::sessionIsLost() { return isUp<SessionUndefinedMediator>(); }
+
 // ---- The disk is full, somebody has closed the folder, or the files in it are another user's ----
 
 NotSavedMediator::NotSavedMediator(Trouble trouble)
