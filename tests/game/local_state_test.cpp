@@ -512,6 +512,7 @@ TEST_CASE_FIXTURE(Fixture,
 
 TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     state.moonResults = {{"moon_1", 90}};
+    state.lockedMoonEpisode = "moon_episode_2";
     state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
     state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = now;
     state.bonusLevels = {{"a", 1}, {"b", 0}};
@@ -524,6 +525,7 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     CHECK(toJson(toValue(state.moonResults)) == R"({"moon_1":90,"moon_2":20})");
     CHECK(state.curentOpenMoonLevelAlias == "moon_2");
     CHECK(state.curentMoonEpisode == "moon_episode_2");
+    CHECK(state.lockedMoonEpisode.empty());
     CHECK(state.balloons == 1);
     CHECK(state.unlimitLivesCount == 3000);
     CHECK(state.unlimitBalloonsCount == 4000);

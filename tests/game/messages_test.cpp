@@ -33,6 +33,7 @@ void askEverybody(Player& player) {
     player.tap("selectAll");
     player.picture("friends-ask");
     player.tap("btnSend");
+    player.tap("btnSend");
     player.waitUntilGone<AskMediator>();
     player.wait(1);
 }
@@ -57,6 +58,7 @@ TEST_CASE("he asks for lives, and has each of them once after the next start") {
     player.wait(1);
     CHECK(player.outside.received("sendMessage").empty());
     askEverybody(player);
+    CHECK(player.outside.received("sendMessage").size() == 1);
 
     player.restart(longestReply);
     player.waitFor<MessagesMediator>();

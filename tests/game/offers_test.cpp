@@ -224,7 +224,8 @@ TEST_CASE("who is out of shots may buy the pack or watch a video; giving up on e
     player.tap("panelAd");
     player.waitUntilGone<OutOfBubblesMediator>();
     runOutOfShots(player);
-    player.tap("offer.btnBuy");
+    player.outside.fault("serverTest", "delay", 1, 1);
+    for (int taps = 0; taps < 2; ++taps) player.tap("offer.btnBuy");
     const auto& game = *player.facade.view.get<GameRoomMediator>()->game();
     player.waitUntil([&] { return game.ammo() > 0; });
     // One more tap while the window goes.

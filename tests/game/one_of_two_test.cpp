@@ -121,7 +121,7 @@ TEST_CASE("a contest's points that come after its end do not count for the next"
     CHECK(player.outside.post("/api/cacheEventInfo", Value::object())["erating"].integer("score") == 0);
 }
 
-TEST_CASE("a friend's help at a gate counts on both devices, also where a clock was wrong") {
+TEST_CASE("a friend's help and a video at a gate count on both devices, also where a clock was wrong") {
     for (const int later : {60, -2 * 60 * 60}) {
         CAPTURE(later);
         Player player({.level = 40, .also = waitAtGate, .connected = true});
@@ -129,9 +129,11 @@ TEST_CASE("a friend's help at a gate counts on both devices, also where a clock 
         Drawer drawer(player);
         drawer.changeDevice(60);
         player.state().helpers.push_back("1002");
+        player.proxy<EpisodesProxy>().shortenWait(3600);
         push(player);
         drawer.changeDevice(later);
         CHECK(player.state().helpers.size() == 1);
+        CHECK(player.state().unlockEpisodeTimeCont <= 3 * 3600);
         CHECK(player.proxy<EpisodesProxy>().isLock());
     }
 }

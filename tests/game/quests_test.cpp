@@ -202,7 +202,8 @@ TEST_CASE("exchanges, pauses and videos hold over a restart and a day away") {
     Player player(withTasks("ru"));
     player.outside.agrees = true;
     openQuests(player);
-    player.tap("task_1.remove_quest");
+    player.outside.fault(request, "delay", 1, 1);
+    for (const char* button : {"task_1.remove_quest", "task_2.remove_quest"}) player.tap(button);
     player.waitUntil([&] { return taskOf(player, "tucan").id != 101; });
     CHECK(taskOf(player, "tucan").alias != "collect_flowers");
     player.tap("task_4.cooldown_quest_ad");

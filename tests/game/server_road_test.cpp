@@ -223,6 +223,7 @@ TEST_CASE("the state is pushed at the server's interval, but not in the backgrou
     player.application.stage().deactivated.dispatch();
     CHECK_FALSE(isPushedWithin([&] { player.idle(30); }));
     CHECK(isPushedWithin([&] { player.application.stage().activated.dispatch(), player.wait(0.5); }));
+    CHECK(isPushedWithin([&] { player.idle(12); }));
 
     startLevel(player, "level_3");
     CHECK_FALSE(isPushedWithin([&] { player.idle(30); }));

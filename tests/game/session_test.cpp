@@ -165,11 +165,14 @@ TEST_CASE("a local rule leaves a record for the support, with what the player ha
 }
 
 TEST_CASE("the first social account takes the state over, and another one begins anew") {
-    Player player({.level = 5});
+    Player player({.level = 5, .also = [](LocalState& state) { state.creditedOrders = {"order-1"}; }});
     const auto logIn = [&](const char* id) {
         player.proxy<PlayerProxy>().updateProfile(Value::object({{"uid", id}}));
+        player.proxy<ProgressBuffer>().levelsProgress = {{"level_1", 100, 1}};
         player.facade.send(tarvex::BaseNotifications::BIND_FB_ID);
         player.run(1);
+        CHECK(player.state().isCredited("order-1"));  // a device pays an order out once, whoever plays
+        CHECK(player.proxy<ProgressBuffer>().levelsProgress.empty() == (id == std::string("bert")));
         player.killAndRestart();
         return player.state().curentOpenLevelAlias;
     };

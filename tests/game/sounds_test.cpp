@@ -457,6 +457,20 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          {play("level_3")},
          {happens(Events::SHOW_GREAT)},
          "ingame_titlegreat"},
+        {"he leaves while bees fly",
+         {.level = 60},
+         {play("level_1"),
+          [](Player& player) {
+              const LevelPicture bees{.rows = "1 2 1 2 1 2 1 2\n t23 . 1 2 1 2 1"};
+              RoomInsides().begin(platform::make<tarvex::HexLevelDefinition>("test", bees.level()));
+              player.wait(2);
+          }},
+         {[](Player& player) {
+             land(*RoomInsides().game(), RoomInsides().grid(), {1, 1}, 3);
+             player.wait(1.5);
+             RoomInsides().room()->resetRoom();
+         }},
+         "ball_stick booster_bee_true booster_bee_fly booster_bee_swarm ball_devour"},
     };
     for (const Case& each : cases) {
         CAPTURE(each.what);
