@@ -79,7 +79,6 @@ TEST_CASE("the meadow is repaired by touches, and its great quest pays once") {
     CHECK(player.text("globalQuest.txt_panel1.txtCount") == "25/25");
     CHECK(player.text("globalQuest.txt_panel3.txtCount") == "4/8");
     CHECK_FALSE(player.visible("btn_accept"));
-    CHECK_FALSE(player.visible("moreToCome"));
     player.picture("quests-offline");
     player.tap("btnClose");
     repairEpisode(player, 2);
@@ -107,17 +106,16 @@ TEST_CASE("the meadow is repaired by touches, and its great quest pays once") {
     player.picture("quests-complete");
 }
 
-TEST_CASE("the lagoon is repaired by touches, and its great quest says that it waits for more places") {
+TEST_CASE("the lagoon is repaired by touches, and its great quest pays though a place is only announced") {
     Player player({.level = 61, .feathers = 84, .language = "ru", .also = [](LocalState& state) {
                        state.bonusLevels = {{"episode_3", 1}, {"episode_4", 1}};
                    }});
-    // The lagoon has a place for a fifth episode.
-    const bool waits = contentFile("offline/cms.json")["gameplay_map"]["episodes"].size() < 5;
     repairEpisode(player, 3);
     player.tap("btnQuest");
     player.waitFor<QuestsWindowMediator>();
     player.picture("quests-lagoon");
-    CHECK((player.visible("moreToCome") != nullptr) == waits);
+    CHECK(player.text("globalQuest.txt_panel1.txtCount") == "35/35");
+    CHECK(player.text("globalQuest.txt_panel2.txtCount") == "2/2");
     CHECK(player.text("globalQuest.txt_panel3.txtCount") == "4/8");
     player.tap("btnClose");
     repairEpisode(player, 4);
@@ -125,10 +123,14 @@ TEST_CASE("the lagoon is repaired by touches, and its great quest says that it w
     CHECK(player.state().feather == 10);
     player.tap("btnQuest");
     player.waitFor<QuestsWindowMediator>();
-    player.picture("quests-lagoon-waiting");
-    CHECK((player.visible("txt_waiting") != nullptr) == waits);
-    player.tap("btnClose");
-    player.waitUntilGone<QuestsWindowMediator>();
+    player.picture("quests-lagoon-due");
+    const int before = player.proxy<PlayerProxy>().coins();
+    player.tap("btn_accept");
+    player.waitFor<GameRewardMediator>();
+    CHECK(player.proxy<PlayerProxy>().coins() == before + 90);
+    player.picture("quests-lagoon-paid");
+    player.tap("btnGet");
+    player.waitUntilGone<GameRewardMediator>();
 
     openWindow<MetaGameMediator>("episode_4");  // nothing is left to do there
     player.waitFor<MetaGameMediator>();

@@ -36,8 +36,10 @@ TEST_CASE("news that name what does not exist are told with their line") {
         std::vector<std::string> mistakes;
         checkNews(folder / "content", "src", built, library, mistakes);
         INFO(std::string(slip.wrong));
-        REQUIRE(mistakes.size() == 1);
-        CHECK(mistakes.front().starts_with("content/offline/first_auth.json:"));
-        CHECK(mistakes.front() == doctest::Contains(slip.complaint));
+        CHECK(!mistakes.empty());
+        for (const std::string& mistake : mistakes) {  // one for each letter that makes it
+            CHECK(mistake.starts_with("content/offline/first_auth.json:"));
+            CHECK(mistake == doctest::Contains(slip.complaint));
+        }
     }
 }

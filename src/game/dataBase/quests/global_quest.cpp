@@ -14,8 +14,6 @@ using platform::Value;
 
 namespace {
 
-constexpr int levelsOfWholePlanet = 120;
-
 double share(double part, int whole) { return whole > 0 ? part / whole : -1; }
 
 struct UpdateGlobaLQuestCommand final : UpdateCommand<GlobalQuestProxy> {};
@@ -30,10 +28,10 @@ class ValidateGlobalQuestCommand final : public platform::Command {
 
     GlobalQuestVO counted(GlobalQuestVO quest) const {
         const MetaGameProxy& repairs = *model().get<MetaGameProxy>();
-        const std::vector<EpisodeData*> episodes = world().fillEpisodesOnPlanet(quest.alias);
+        std::vector<EpisodeData*> episodes = world().fillEpisodesOnPlanet(quest.alias);
+        std::erase(episodes, nullptr);  // what is only announced keeps no prize back
         double repaired = 0;
         for (const EpisodeData* episode : episodes) {
-            if (!episode) continue;
             const std::string& alias = episode->alias();
             quest.baseLevelsCount += episode->levelsCount();
             quest.passedBaseLevelsCount +=
@@ -43,13 +41,10 @@ class ValidateGlobalQuestCommand final : public platform::Command {
             quest.doneMetaQuestsCount += repairs.doneCount(alias);
             repaired += std::max(repairs.getEpisodeProgress(alias), 0.0);
         }
-        quest.episodesToCome = static_cast<int>(std::ranges::count(episodes, nullptr));
         quest.bonusLevelsCount = static_cast<int>(episodes.size());
         quest.baseLevelsProgress = share(quest.passedBaseLevelsCount, quest.baseLevelsCount);
         quest.bonusLevelsProgress = share(quest.passedBonusLevelsCount, quest.bonusLevelsCount);
         if (quest.metaQuestsCount > 0) quest.metaGameProgress = share(repaired, quest.bonusLevelsCount);
-        if (world().getPlanetIDByAlias(quest.alias) == world().planetsCount())
-            quest.baseLevelsCount = std::max(quest.baseLevelsCount, levelsOfWholePlanet);
         return quest;
     }
 };
@@ -66,11 +61,6 @@ double GlobalQuestVO::totalProgress() const {
         ++parts;
     }
     return parts > 0 ? sum / parts : 0;
-}
-
-bool GlobalQuestVO::isDoneForNow() const {
-    return episodesToCome > 0 && baseLevelsProgress >= 1 && doneMetaQuestsCount == metaQuestsCount &&
-           passedBonusLevelsCount + episodesToCome == bonusLevelsCount;
 }
 
 void GlobalQuestProxy::onRegister() {

@@ -20,11 +20,8 @@ struct GlobalQuestVO {
     platform::Value rewards;
     /// The prize has been taken.
     bool isComplited = false;
-    /// Episodes of the continent that are only announced; it cannot be due before they have come.
-    int episodesToCome = 0;
 
     int passedBaseLevelsCount = 0;
-    /// The goal that is shown: on the last continent it includes levels that are still to come.
     int baseLevelsCount = 0;
     int passedBonusLevelsCount = 0;
     int bonusLevelsCount = 0;
@@ -39,8 +36,6 @@ struct GlobalQuestVO {
     /// The mean of the shares that it has.
     double totalProgress() const;
     bool isDue() const { return !isComplited && totalProgress() >= 1; }
-    /// Nothing is left but the episodes to come.
-    bool isDoneForNow() const;
 };
 
 class GlobalQuestProxy final : public DataProxy {

@@ -46,8 +46,7 @@ class QuestsWindowTextUpdateCommand final : public WindowTexts<QuestsWindowMedia
 
 std::string_view labelOf(const GlobalQuestVO& quest) {
     if (quest.isComplited) return "complete";
-    if (quest.isDue()) return "due";
-    return quest.isDoneForNow() ? "waiting" : "planet";
+    return quest.isDue() ? "due" : "planet";
 }
 
 }  // namespace
@@ -239,7 +238,6 @@ void QuestsWindowMediator::showGlobalQuest() {
     const int planet = world().getPlanetIDByAlias(world().getPlanetByEpisode(world().targetEpisode));
     setText("globalQuest.title", localized("glob_q_planet_" + std::to_string(planet)));
     const GlobalQuestVO* const quest = model().get<GlobalQuestProxy>()->currentQuest();
-    setVisible("globalQuest.moreToCome", quest && quest->episodesToCome > 0);
     if (!quest) return panel.gotoLabel("none");
 
     panel.gotoLabel(labelOf(*quest));
