@@ -99,9 +99,8 @@ double measured(std::initializer_list<const char*> tasks) {
 
 const bench::Row startRow("start with --level 1 to a playable level", 0.8, "s",
                           [] { return bench::run("level start"); });
-const bench::Row memoryRow("memory in a level, without its textures", 45, "MB", [] {
-    return measured({"memory in a level", "memory of the textures"});
-});
+const bench::Row memoryRow("memory in a level, without its textures", 45, "MB",
+                           [] { return measured({"memory in a level", "memory of the textures"}); });
 const bench::Row stillRow("a still window over a paused level, of one core", 0.5, "%",
                           [] { return measured({"still window"}); });
 

@@ -161,9 +161,8 @@ const bench::Row roaming("a step and a drawing of the moon, scrolled under its c
     Watcher player({.level = 60, .moonLevel = 5});
     player.goTo(Names::OPEN_MOON);
     auto& camera = *player.facade.view.get<game::MoonControlMediator>();
-    return millisecondsOfFrame(player, [&](int frame) {
-        camera.focus({700 + 380 * std::sin(frame / 40.0), 0});
-    });
+    return millisecondsOfFrame(player,
+                               [&](int frame) { camera.focus({700 + 380 * std::sin(frame / 40.0), 0}); });
 });
 
 // ---- Memory ----

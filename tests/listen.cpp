@@ -194,12 +194,12 @@ private:
 class Hurrier {
 public:
     explicit Hurrier(Player& player)
-        : timer_(platform::Timers::every(
-              330, platform::Callback<>::unowned([&player] {
-                  if (!game::ceremonies().on()) return;
-                  for (const auto phase : {platform::TouchPhase::began, platform::TouchPhase::ended})
-                      player.point(phase, {325, 600});
-              }))) {}
+        : timer_(platform::Timers::every(330, platform::Callback<>::unowned([&player] {
+                                             if (!game::ceremonies().on()) return;
+                                             for (const auto phase :
+                                                  {platform::TouchPhase::began, platform::TouchPhase::ended})
+                                                 player.point(phase, {325, 600});
+                                         }))) {}
     ~Hurrier() { platform::Timers::cancel(timer_); }
     Hurrier(const Hurrier&) = delete;
     Hurrier& operator=(const Hurrier&) = delete;

@@ -22,15 +22,11 @@ struct StringMaker<const char*> {
 // What a failing test would otherwise show as {?}: lists, loose data, and places on the screen.
 
 template <class T>
-concept Loose = requires(const T& value) {
-    toJson(value);
-};
+concept Loose = requires(const T& value) { toJson(value); };
 template <class T>
 concept Listed = std::ranges::range<const T> && !detail::has_insertion_operator<T>::value && !Loose<T>;
 template <class T>
-concept Placed = requires(const T& place) {
-    place.x + place.y;
-};
+concept Placed = requires(const T& place) { place.x + place.y; };
 
 template <Listed T>
 struct StringMaker<T> {

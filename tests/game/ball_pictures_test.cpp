@@ -81,9 +81,7 @@ const Strip strips[]{
     {"t26", shootBeside, 10},
     {"t0", destroy, 8, "save"},
     {"1",
-     [](GameRoom& room, Entity*) {
-         land(*room.game(), room.grid(), {2, place}, -1, BubbleType::SNOWBALL);
-     },
+     [](GameRoom& room, Entity*) { land(*room.game(), room.grid(), {2, place}, -1, BubbleType::SNOWBALL); },
      14},
     {"*",
      [](GameRoom& room, Entity*) {

@@ -20,9 +20,15 @@ using platform::Value;
 
 namespace {
 
-const std::string names[]{std::string(300, 'W'), "Щщщщщщщщщщщщщщщщщщщ", "小鳥小鳥小鳥小鳥小鳥小鳥小鳥小鳥",
-                          "عبد الرحمن بن محمد",  "🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦",      "a\nb\nc\nd\ne\nf\ng",
-                          "<b>{0}{1}</b>\xff",   " Zoë 🌸 Ünal ",        ""};
+const std::string names[]{std::string(300, 'W'),
+                          "Щщщщщщщщщщщщщщщщщщщ",
+                          "小鳥小鳥小鳥小鳥小鳥小鳥小鳥小鳥",
+                          "عبد الرحمن بن محمد",
+                          "🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦🐦",
+                          "a\nb\nc\nd\ne\nf\ng",
+                          "<b>{0}{1}</b>\xff",
+                          " Zoë 🌸 Ünal ",
+                          ""};
 
 void meetCrowd(Player& player, int count) {
     Crowd::join(player, [count](Crowd& its) {

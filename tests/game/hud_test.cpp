@@ -247,9 +247,8 @@ TEST_CASE("the ground dims to half, and the room brightens it again") {
 TEST_CASE("the raven speaks of a bonus only in a bonus level") {
     for (const std::string alias : {"level_10", "bonus_level_1"}) {
         CAPTURE(alias);
-        Player player({.level = 10, .also = [](LocalState& state) {
-                           state.bonusLevels = {{"episode_1", 0}};
-                       }});
+        Player player(
+            {.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
         startLevel(player, alias);
         addShots(9);
         throwShotsAway(player, 9);

@@ -154,9 +154,7 @@ TEST_CASE("every way to end an earth or moon or bonus level is booked once under
         Player player({.level = moon    ? 45
                                 : bonus ? 10
                                         : 3,
-                       .also = [](LocalState& state) {
-                           state.bonusLevels = {{"episode_1", 0}};
-                       }});
+                       .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
         const auto start = [&] {
             bonus ? startBonusLevel(player) : startLevel(player, alias);
             waitForFirstShot(player);

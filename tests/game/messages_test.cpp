@@ -236,7 +236,7 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
 TEST_CASE("a friend who was asked for one thing may still be asked for all others") {
     struct Errand {
         int askType;
-        bool Permissions::*spent;
+        bool Permissions::* spent;
     };
     constexpr Errand errands[]{{ConfigWindows::ASK_HELP, &Permissions::sendEpisodeHelp},
                                {ConfigWindows::ASK_LIFE, &Permissions::sendAskLife},

@@ -89,9 +89,8 @@ TEST_CASE("on every network the page tells the player and his friends, and takes
         game.player.expectError("is not supported by");
         CHECK(allowed([&] { bridge.VKAddButton(); }) == SNIdentifier::isVK());
         CHECK(allowed([&] { bridge.OKSetStatus({"Hello", ""}); }) == SNIdentifier::isOK());
-        CHECK(allowed([&] {
-                  bridge.FBStoriesPost({"win", "level", Value::object()});
-              }) == SNIdentifier::isFB());
+        CHECK(allowed([&] { bridge.FBStoriesPost({"win", "level", Value::object()}); }) ==
+              SNIdentifier::isFB());
         game.player.wait(0.2);
     }
 }

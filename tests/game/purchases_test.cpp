@@ -268,9 +268,7 @@ TEST_CASE("a purchase that does not come about always tells its caller, and the 
         {"NoInternetMediator", [](Player& player) { player.outside.setDown(true); }},
         {"NoInternetMediator", [](Player& player) { player.outside.useNoServer(), player.restart(); }},
         {"SessionUndefinedMediator",
-         [](Player& player) {
-             player.outside.answerWith("serverTest", Value::object({{"status", false}}));
-         }},
+         [](Player& player) { player.outside.answerWith("serverTest", Value::object({{"status", false}})); }},
     };
     for (const Case& one : cases) {
         CAPTURE(one.window);

@@ -23,8 +23,7 @@ const std::string coins = "zq_bank_group_2";
 
 /// Asks a service, and waits for its one reply; `meanwhile` is what the player does with the sheet.
 template <class Reply, class Ask>
-Reply replyTo(
-    Player& player, Ask ask, const std::function<void()>& meanwhile = [] {}) {
+Reply replyTo(Player& player, Ask ask, const std::function<void()>& meanwhile = [] {}) {
     std::vector<Reply> replies;
     ask(platform::Callback<const Reply&>::unowned([&](const Reply& reply) { replies.push_back(reply); }));
     CHECK(replies.empty());
@@ -35,8 +34,7 @@ Reply replyTo(
     return replies.front();
 }
 
-StoreReply buy(
-    Player& player, const std::string& item, const std::function<void()>& meanwhile = [] {}) {
+StoreReply buy(Player& player, const std::string& item, const std::function<void()>& meanwhile = [] {}) {
     return replyTo<StoreReply>(
         player, [&](auto reply) { InAppBillingManager::purchaseItem(item, reply); }, meanwhile);
 }
@@ -64,9 +62,8 @@ struct VideoEvents : platform::Mediator {
 
 TEST_CASE("the practice store says that it is one, and what it sells is owned until it is consumed") {
     Player player;
-    const auto details = replyTo<StoreReply>(player, [](auto reply) {
-        InAppBillingManager::loadItemDetails({coins, "unknown"}, reply);
-    });
+    const auto details = replyTo<StoreReply>(
+        player, [](auto reply) { InAppBillingManager::loadItemDetails({coins, "unknown"}, reply); });
     REQUIRE(details.itemDetails.size() == 1);
     CHECK(details.itemDetails[0].priceAmountMicros == 2'990'000);
     CHECK_FALSE(buy(player, "unknown"));

@@ -14,7 +14,7 @@ public:
     static void set(const std::string& words) {
         std::strncpy(text_, (words + "\n").c_str(), sizeof text_ - 1);
         for (std::size_t i = 0; i < signals.size(); ++i) {  // each test case begins with handlers of its own
-            struct sigaction its {};
+            struct sigaction its{};
             sigaction(signals[i], nullptr, &its);
             if (its.sa_handler == say) continue;
             former_[i] = its;

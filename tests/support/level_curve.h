@@ -71,7 +71,7 @@ public:
     }
     /// Such a share of the games has less, the others more.
     template <class T>
-    static int middle(const std::vector<LevelCheck::Game>& games, double part, T LevelCheck::Game::*what) {
+    static int middle(const std::vector<LevelCheck::Game>& games, double part, T LevelCheck::Game::* what) {
         if (games.empty()) return 0;
         std::vector<T> values;
         for (const LevelCheck::Game& game : games) values.push_back(game.*what);

@@ -124,7 +124,7 @@ private:
     uint64_t stampOf(const std::vector<fs::path>& files, uint64_t seed = 0) const {
         uint64_t stamp = hashOf(std::to_string(seed));
         for (const auto& file : files) {
-            struct stat info {};
+            struct stat info{};
             ::stat(file.c_str(), &info);
             stamp = hashOf(file.lexically_relative(places_.source).string() + "|" +
                                std::to_string(info.st_size) + "|" + std::to_string(info.st_mtim.tv_sec) +

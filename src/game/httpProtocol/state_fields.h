@@ -10,7 +10,7 @@ namespace game {
 /// Players' files and the game's server hold these names, however they are spelt.
 template <class T>
 struct StateField {
-    T LocalState::*member;
+    T LocalState::* member;
     std::string_view name;
     std::string_view file;   // in the saved state
     std::string_view push;   // in the snapshot that goes to the server

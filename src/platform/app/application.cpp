@@ -262,7 +262,7 @@ bool Application::ending() { return exiting || asked; }
 
 void Application::hearSignals() {
     asked = 0;
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_handler = onSignal;
     action.sa_flags = static_cast<int>(SA_RESETHAND);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaction(signal, &action, nullptr);

@@ -109,7 +109,7 @@ std::optional<Bytes> Files::read(const Path& path, std::string* error) {
     };
     // A pipe would make the game wait for its writer, and some devices never end.
     const Descriptor file(path, O_RDONLY | O_NONBLOCK);
-    struct stat state {};
+    struct stat state{};
     if (!file || ::fstat(file.number(), &state) != 0) return failed();
     if (!S_ISREG(state.st_mode)) return failed("no ordinary file");
     // One byte more than there are, to see the end without growing.

@@ -18,13 +18,11 @@ template <std::size_t N, class F, class Tuple>
 void callWithFirst(F&& function, Tuple& offered) {
     constexpr bool fits = []<std::size_t... I>(std::index_sequence<I...>) {
         return std::is_invocable_v<F, std::tuple_element_t<I, Tuple>...>;
-    }
-    (std::make_index_sequence<N>());
+    }(std::make_index_sequence<N>());
     if constexpr (fits) {
         [&]<std::size_t... I>(std::index_sequence<I...>) {
             static_cast<void>(std::forward<F>(function)(std::get<I>(offered)...));
-        }
-        (std::make_index_sequence<N>());
+        }(std::make_index_sequence<N>());
     } else {
         static_assert(N > 0, "the callback takes other arguments than it is offered");
         if constexpr (N > 0) callWithFirst<N - 1>(std::forward<F>(function), offered);
@@ -55,12 +53,13 @@ public:
     Callback(T* owner, Result (C::*member)(Taken...) const)
         : body_(new Member(owner, static_cast<C*>(owner), member)) {}
     template <class T, class F>
-    requires(!std::is_member_pointer_v<F>) Callback(T* owner, F function)
-        : body_(new Function<F>(ownerLife(owner), true, std::move(function))) {}
+        requires(!std::is_member_pointer_v<F>)
+    Callback(T* owner, F function) : body_(new Function<F>(ownerLife(owner), true, std::move(function))) {}
 
     /// A callback that takes fewer arguments serves where more are offered.
     template <class... Fewer>
-    requires(sizeof...(Fewer) < sizeof...(Args)) Callback(const Callback<Fewer...>& other) {
+        requires(sizeof...(Fewer) < sizeof...(Args))
+    Callback(const Callback<Fewer...>& other) {
         if (other.isSet()) body_ = std::shared_ptr<const Body>(new Narrowed<Fewer...>(other));
     }
 

@@ -112,7 +112,8 @@ public:
     Ref(const Ref& other) : Ref(other.pointer_) {}
     Ref(Ref&& other) noexcept : pointer_(std::exchange(other.pointer_, nullptr)) {}
     template <class U>
-    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
+        requires std::is_convertible_v<U*, T*>
+    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.get())) {}
     Ref& operator=(Ref other) noexcept {
         std::swap(pointer_, other.pointer_);
         return *this;
@@ -158,7 +159,8 @@ public:
         if (pointer_) life_ = asObject(pointer_)->life();
     }
     template <class U>
-    requires std::is_convertible_v<U*, T*> Weak(const Ref<U>& ref) : Weak(static_cast<T*>(ref.get())) {}
+        requires std::is_convertible_v<U*, T*>
+    Weak(const Ref<U>& ref) : Weak(static_cast<T*>(ref.get())) {}
 
     T* get() const { return life_.object() ? pointer_ : nullptr; }
     Ref<T> lock() const { return Ref<T>(get()); }

@@ -29,8 +29,8 @@ public:
     Value();
     Value(std::nullptr_t);
     template <class T>
-    requires std::is_arithmetic_v<T> Value(T value)
-        : Value(std::is_same_v<T, bool> ? Kind::flag : Kind::number, static_cast<double>(value)) {}
+        requires std::is_arithmetic_v<T>
+    Value(T value) : Value(std::is_same_v<T, bool> ? Kind::flag : Kind::number, static_cast<double>(value)) {}
     Value(std::string text);
     Value(std::string_view text);
     Value(const char* text);

@@ -15,7 +15,8 @@ public:
     Body() = default;
     Body(std::nullptr_t) {}
     template <class T>
-    requires std::is_constructible_v<Value, T&&> Body(T&& value) : value_(std::forward<T>(value)) {}
+        requires std::is_constructible_v<Value, T&&>
+    Body(T&& value) : value_(std::forward<T>(value)) {}
     template <class T>
     Body(const Ref<T>& object) : object_(refCast<Object>(object)) {}
 

@@ -30,8 +30,8 @@ bool setNumber(Object& target, std::string_view name, double value);
 class Goal {
 public:
     template <class Number>
-    requires std::is_arithmetic_v<Number> Goal(std::string_view name, Number to)
-        : name_(name), values_{static_cast<double>(to)} {}
+        requires std::is_arithmetic_v<Number>
+    Goal(std::string_view name, Number to) : name_(name), values_{static_cast<double>(to)} {}
     /// A number of the target itself, or of something that lives as long.
     Goal(double& number, double to);
     /// Gets whole values, cut.

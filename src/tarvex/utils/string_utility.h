@@ -19,7 +19,8 @@ inline std::string toText(const std::string& text) { return text; }
 inline std::string toText(std::nullptr_t) { return "null"; }
 inline std::string toText(bool flag) { return flag ? "true" : "false"; }
 template <class T>
-requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>) std::string toText(T number) {
+    requires(std::is_arithmetic_v<T> && !std::same_as<T, bool>)
+std::string toText(T number) {
     return platform::numberText(static_cast<double>(number));
 }
 

@@ -26,13 +26,13 @@ struct Scene : Object {
         renderer->start();
     }
     void listen(DisplayObject& object, const std::string& name) {
-        object.addEventListener(
-            Event::touched,
-            {this, [this, name, &object](const Event& event) {
-                 static const char* phases[] = {"hover", "began", "moved", "stationary", "ended"};
-                 const Touch* touch = event.touch(object);
-                 heard += name + ":" + (touch ? phases[int(touch->phase)] : "none") + " ";
-             }});
+        object.addEventListener(Event::touched,
+                                {this, [this, name, &object](const Event& event) {
+                                     static const char* phases[] = {"hover", "began", "moved", "stationary",
+                                                                    "ended"};
+                                     const Touch* touch = event.touch(object);
+                                     heard += name + ":" + (touch ? phases[int(touch->phase)] : "none") + " ";
+                                 }});
     }
     std::string after(int id, TouchPhase phase, Point at) {
         heard.clear();

@@ -114,9 +114,8 @@ void addPlayer(const Value& answer, Value& state) {
                                       {"life_time", "balloons_time"},
                                       {"unlimit_life", "balloons_unlimit_time"}}));
     state.set("fortuna", pick(answer, {{"fortuna_spins", "spins"}}));
-    state.set("boosters", byAlias(answer["items"], [](const Value& item) {
-                  return pick(item, {"alias", "count"});
-              }));
+    state.set("boosters",
+              byAlias(answer["items"], [](const Value& item) { return pick(item, {"alias", "count"}); }));
 }
 
 void addProgress(const Value& answer, Value& state) {

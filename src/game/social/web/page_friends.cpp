@@ -48,11 +48,11 @@ class GetFriendsCommand final : public PageCommand {
 
     /// The list of those who play marks their profiles.
     void onIds(const SocialEvent& reply) {
-        bridge().requestAppFriends(
-            {this, [this, ids = reply.ids] {
-                 ids_ = ids;
-                 bridge().requestProfiles(ids, mask_, {this, &GetFriendsCommand::finish});
-             }});
+        bridge().requestAppFriends({this, [this, ids = reply.ids] {
+                                        ids_ = ids;
+                                        bridge().requestProfiles(ids, mask_,
+                                                                 {this, &GetFriendsCommand::finish});
+                                    }});
     }
 
     void letStartGoOn() {

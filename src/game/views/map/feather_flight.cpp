@@ -75,7 +75,7 @@ Point homeFrom(Point place) {
 }  // namespace
 
 FeathersReceiveTween::FeathersReceiveTween(tarvex::Progress& loading) {
-    const auto request = [&](const char* link, Ref<ViewDefinition> FeathersReceiveTween::*blueprint) {
+    const auto request = [&](const char* link, Ref<ViewDefinition> FeathersReceiveTween::* blueprint) {
         const auto keep = [this, blueprint](const Result& result) {
             this->*blueprint = result.data().object<ViewDefinition>();
         };

@@ -25,11 +25,15 @@ public:
     };
 
     /// Without a column, and without a line, the item takes the next free whole number.
-    void put(T item) requires std::integral<Line> && std::integral<Column> {
+    void put(T item)
+        requires std::integral<Line> && std::integral<Column>
+    {
         while (lines_.contains(nextLine_)) ++nextLine_;
         put(std::move(item), nextLine_++);
     }
-    void put(T item, const Line& line) requires std::integral<Column> {
+    void put(T item, const Line& line)
+        requires std::integral<Column>
+    {
         const auto found = lines_.find(line);
         while (found != lines_.end() && found->second.contains(nextColumn_)) ++nextColumn_;
         put(std::move(item), line, nextColumn_++);

@@ -134,9 +134,8 @@ void CreateDefinitionCommand::execute(const Notification& notification) {
         return;
     const platform::Class& factory = body.factory ? *body.factory : Factory::AUTO();
     factory_ = platform::refCast<BaseFactory>(factory.create());
-    const bool started = platform::guarded("Request of " + urn_, [&] {
-        factory_->build({urn_, progress, body.group, {}});
-    });
+    const bool started =
+        platform::guarded("Request of " + urn_, [&] { factory_->build({urn_, progress, body.group, {}}); });
     if (!started && !progress->inPool()) progress->fail("The request of \"" + urn_ + "\" could not start.");
 }
 
