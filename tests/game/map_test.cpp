@@ -20,6 +20,7 @@
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
+#include "game/views/windows/tucan/tucan_reward_window.h"
 #include "platform/core/pace.h"
 #include "support/levels.h"
 
@@ -228,6 +229,17 @@ TEST_CASE("a toucan whose gift was taken on another device is gone, and back whe
     for (const bool taken : {true, false}) {
         transferData(Value::object({{"tucans", taken ? Value::list({level}) : Value::list()}}));
         CHECK((player.visible("tucan") == nullptr) == taken);
+    }
+}
+
+TEST_CASE("a toucan flies off with his own gift, and not with that of another map's") {
+    Player player({.level = 27});
+    openMap(player, "episode_2");
+    for (const auto& [episode, leaves] : {std::pair{"episode_1", false}, {"episode_2", true}}) {
+        openWindow<TucanRewardMediator>(episode);
+        player.tap("btnGet");
+        player.wait(20);
+        CHECK((player.visible("tucan") == nullptr) == leaves);
     }
 }
 

@@ -115,9 +115,8 @@ bool MapToucan::findRoomForWords() const {
 }
 
 void MapToucan::jumpUp() {
-    if (tucans().isOpened(levelAlias_)) return;
+    if (leaving_ || !toucan_->visible() || !tucans().isOpened(levelAlias_)) return;
     leaving_ = true;
-    tucans().saveOpenedTucansClient(levelAlias_);
     Timers::cancel(nextStir_);
     toucan_->setTouchable(false);
     clip("textPanel").setVisible(false);

@@ -16,7 +16,8 @@ using platform::Value;
 
 namespace {
 
-void announce(const std::string& episode, const Value& answer) {
+void announce(const std::string& episode, const std::string& level, const Value& answer) {
+    proxy<TucanProxy>().saveOpenedTucansClient(level);
     sendAnalytics(TrackEvent::TOUCAN_REWARD,
                   platform::make<RewardAddition>(totalsOf(answer), Value::object({{"episode", episode}})));
     send(EventNotifications::TUCAN_REWARD_RECEIVED);
@@ -32,7 +33,9 @@ class TucanRewardButtonsCommand final : public WindowButtons<TucanRewardMediator
             const auto prizes = platform::make<Prizes>(tucan->rewardProductList);
             ask<RequestTucanRewardGet>(
                 {.data = Value::object({{RequestTucanRewardGet::ALIAS, tucan->levelNeed}}),
-                 .onAnswer = {tucans, [episode](const Value& answer) { announce(episode, answer); }}});
+                 .onAnswer = {tucans, [episode, level = tucan->levelNeed](const Value& answer) {
+                                  announce(episode, level, answer);
+                              }}});
             prizes->flyFrom(takeRewards(window().part("container")));
         }
         closeWindow();
