@@ -1,5 +1,5 @@
-// Two telephones of one player, both open, and one server: what he wins, buys and is given on either is his
-// on both, whatever gets lost, is minimised or killed. The devices are the program of tests/plug/device.cpp;
+// Three telephones of one player, all open, and one server: what he wins, buys and is given on any is his on
+// all, whatever gets lost, is minimised or killed. The devices are the program of tests/plug/device.cpp;
 // the ledger is kept here.
 
 #include <doctest/doctest.h>
@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::int64_t hour = 3600'000;
 
-/// What the two have in common. Coins stay on their device, and lives grow.
+/// What they have in common. Coins stay on their device, and lives grow.
 Goods sharedOf(const Goods& goods) {
     Value shared = goods.toValue();
     for (const char* own : {"coins", "life", "quarters of an hour of endless lives"}) shared.erase(own);
@@ -88,7 +88,7 @@ private:
     std::optional<Goods> first_;
 };
 
-/// A life on two telephones, by lot.
+/// A life on three telephones, by lot.
 class SideBySide {
 public:
     explicit SideBySide(unsigned seed) : chance_(seed) {}
@@ -101,12 +101,13 @@ public:
             CAPTURE(turn);
             now_ += 8 * hour;
             tell("clock", Value::object({{"now", now_ / 1000}}));
-            // The other one is new at first, and has to hear of the account before he can play on it.
-            const bool isReached = turn == 0 || draw(4) > 0;
+            // The others are new at first, and have to hear of the account before he can play on them.
+            const int isNew = turn + 1 < telephones ? turn + 1 : 0;
+            const bool isReached = isNew || draw(4) > 0;
             tell("down", Value::object({{"down", !isReached}}));
-            if (turn > 0) loseSome("auth");
+            if (!isNew) loseSome("auth");
             loseSome("mergeProgress");
-            playOn(turn == 0 ? 1 : draw(2), isReached);
+            playOn(isNew ? isNew : draw(telephones), isReached);
         }
         compare();
     }
@@ -143,19 +144,19 @@ private:
     /// Once each has told all that it knows, both hold what the ledger says.
     void compare() {
         tell("down", Value::object({{"down", false}}));
-        for (const int phone : {0, 1, 0, 1}) {
+        for (int visit = 0; visit < 2 * telephones; ++visit) {
             now_ += hour;
             tell("clock", Value::object({{"now", now_ / 1000}}));
-            pick(phone, true);
-            enter(phones_[static_cast<std::size_t>(phone)]);
+            pick(visit % telephones, true);
+            enter(phones_[static_cast<std::size_t>(visit % telephones)]);
         }
         takeBackSecondPrices();
         const Value held = sharedOf(phones_[0].holds).toValue(), all = all_.toValue();
-        for (const auto& [good, count] : all.fields()) {
+        for (const auto& [good, number] : all.fields()) {
             CAPTURE(good);
-            if (!isMark(good)) CHECK(held.integer(good) == count.asInt());
+            if (!isMark(good)) CHECK(held.integer(good) == number.asInt());
         }
-        CHECK(toJson(sharedOf(phones_[0].holds).toValue()) == toJson(sharedOf(phones_[1].holds).toValue()));
+        for (const Telephone& phone : phones_) CHECK(toJson(sharedOf(phone.holds).toValue()) == toJson(held));
     }
 
     /// Whatever he has repaired on each of them costs its feathers once, and gives feathers once.
@@ -163,7 +164,7 @@ private:
         const Value ruins = contentFile("offline/cms.json")["meta"]["metas"];
         for (const Value& ruin : ruins.items()) {
             const int given = Goods::promisedBy(ruin["rewards"])["feather"];
-            if (all_["repair of " + ruin.text("alias")] > 1)
+            for (int times = all_["repair of " + ruin.text("alias")]; times > 1; --times)
                 all_ = all_ + Goods{{"feather", ruin.integer("feather") - given}};
         }
     }
@@ -179,10 +180,12 @@ private:
     }
     int draw(int count) { return static_cast<int>(chance_() % static_cast<unsigned>(count)); }
 
+    static constexpr int telephones = 3;
     test::Folder disk_;
     test::ServerProcess server_{disk_ / "server"};
-    std::array<Telephone, 2> phones_{Telephone{disk_ / "first", server_.address, true},
-                                     Telephone{disk_ / "second", server_.address, false}};
+    std::array<Telephone, telephones> phones_{Telephone{disk_ / "first", server_.address, true},
+                                              Telephone{disk_ / "second", server_.address, false},
+                                              Telephone{disk_ / "third", server_.address, false}};
     std::mt19937 chance_;
     std::int64_t now_ = Player::firstDate;
     Goods all_;
@@ -190,11 +193,14 @@ private:
 
 }  // namespace
 
-TEST_CASE("two telephones that are both open agree with the ledger") { SideBySide(1).play(5); }
+TEST_CASE("three telephones that are all open agree with the ledger") { SideBySide(1).play(6); }
 
 TEST_SUITE("long") {
-    TEST_CASE("two telephones that are both open for a week agree with the ledger") {
-        for (unsigned seed = 10; seed < 22; ++seed) {
+    TEST_CASE("three telephones that are all open for a week agree with the ledger") {
+        // One alone: SEED=17.
+        const char* const one = std::getenv("SEED");
+        const unsigned first = one ? static_cast<unsigned>(std::atoi(one)) : 10;
+        for (unsigned seed = first; seed < (one ? first + 1 : 22); ++seed) {
             CAPTURE(seed);
             SideBySide(seed).play(21);
         }
