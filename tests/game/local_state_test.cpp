@@ -4,6 +4,7 @@
 
 #include <ctime>
 
+#include "game/httpProtocol/goods_merge.h"
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/pushed_goods.h"
@@ -91,7 +92,11 @@ constexpr const char* fileOfAPlayer = R"({
     "event_reward": [{"type": "coins", "count": 5}], "offline_event_data": {"type": "stars", "score": 4},
     "event_time_stamp": 1799999999600, "event_time_end_count": 35, "event_got_reward": "stars",
     "smartOffersLogic": {"Pool": {"cooldown": 8}}, "allRealPaymentsCount": 6.5,
-    "creditedOrders": ["order-1"], "levelsProgressBuffer": [{"alias": "level_2", "score": 200, "star": 1}],
+    "creditedOrders": ["order-1"],
+    "pushes": [{"number": 1799999000000, "goods": {"feather": 7, "fortuna_spins": 1, "items": {"Frog_Bubble": 4},
+        "lives": {"count": 4, "since": 1799999900000}, "balloons": {"count": 6, "since": 0}, "repairs": ["meta_3"],
+        "gate": ["episode_2", 1800000032000, ["a"]], "lang": "en"}}],
+    "levelsProgressBuffer": [{"alias": "level_2", "score": 200, "star": 1}],
     "moonLevelsProgressBuffer": [{"alias": "moon_1", "score": 70, "star": 2}]})";
 
 struct Fixture {
@@ -114,6 +119,15 @@ TEST_CASE_FIXTURE(Fixture,
     s.privacyConsentShowed = s.privacyRequestSent = s.attributionValidated = true;
     s.coins = 11, s.feather = 12, s.fortunaSpins = 13, s.userPaymentGroup = 5.98,
     s.allRealPaymentsCount = 6.5;
+    s.pushes = {{.number = ago(1000),
+                 .goods = {.feather = 7,
+                           .fortunaSpins = 1,
+                           .items = {{"Frog_Bubble", 4}},
+                           .lives = {4, ago(100)},
+                           .balloons = {6, 0},
+                           .repairs = LocalState::Aliases{"meta_3"},
+                           .gate = {"episode_2", now + 32'000, {"a"}},
+                           .lang = "en"}}};
     s.creditedOrders = {"order-1"}, s.helpers = {"a", "b"}, s.tutorials = {"walls"}, s.chests = {"episode_1"};
     s.metaQuests = {"meta_3"}, s.globalQuests = {"meadow"}, s.tucans = {"level_2"},
     s.completedQuests = {4, 9};
@@ -461,6 +475,16 @@ TEST_CASE_FIXTURE(Fixture, "a purchase that tells of the server's goods brings b
         takeGiven(before, state, state, now);
         merge(R"({"level": "level_3", "pushes": {"desk": )" + number + "}, " + goods + '}');
     }
+    SUBCASE("here, as a gift that comes while a push is on its way") {
+        state.deviceId = "desk";
+        state.feather = 1;
+        state.items = {{"Frog_Bubble", 1}};
+        const std::string number = std::to_string(notePush(state, now));
+        takeGiven(
+            parseJson(R"({"items": [{"alias": "Frog_Bubble", "count": 2}, {"alias": "Owl", "count": 1}]})"),
+            state, state, now);
+        merge(R"({"level": "level_3", "pushes": {"desk": )" + number + "}, " + goods + '}');
+    }
     CHECK(state.feather == 1);
     CHECK(state.stockOf("Frog_Bubble") == 1);
 }
@@ -486,10 +510,11 @@ TEST_CASE_FIXTURE(Fixture,
             state = atLevel3();
             state.lives = it.here, state.livesTimeStamp = it.here < 5 ? now - 600'000 : 0;
             confirmPush(state, notePush(state, now));
+            Value file = SavedState::write(state, now);
             if (isOldFile)
-                state.pushes.edit(0).edit("goods").set(
+                file.edit("pushes").edit(0).edit("goods").set(
                     "lives", it.here == 5 ? Value(5) : Value(now - 600'000 + (5 - it.here) * hour / 2));
-            state = loaded(SavedState::write(state, now), it.wrong);
+            state = loaded(file, it.wrong);
             state.catchUp(it.then);
             mergeLogin(parseJson(R"({"level": "level_3", "life_time": 1200, "lives": )" +
                                  std::to_string(it.serverHas) + "}"),
@@ -504,10 +529,26 @@ TEST_CASE_FIXTURE(Fixture,
     constexpr TimeStamp then = 5 * 60'000, full = then + 30 * 60'000;
     state.lives = 4, state.livesTimeStamp = then;
     confirmPush(state, notePush(state, then));
-    state.pushes.edit(0).edit("goods").set("lives", full);
-    state.catchUp(then);
+    Value file = SavedState::write(state, then);
+    file.edit("pushes").edit(0).edit("goods").set("lives", full);
+    state = loaded(file, then);
     mergeLogin(parseJson(R"({"level": "level_3", "life_time": 1200, "lives": 4})"), state, *buffer, then);
     CHECK(state.lives == 4);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a push that an old file has noted without the repairs gives no feathers back") {
+    for (const bool isOldFile : {false, true}) {
+        CAPTURE(isOldFile);
+        state = atLevel3();
+        confirmPush(state, notePush(state, now));
+        state.metaQuests = {"meta_3"};
+        Value file = SavedState::write(state, now);
+        if (isOldFile) file.edit("pushes").edit(0).edit("goods").erase("repairs");
+        state = loaded(file);
+        state.cms.set("meta", parseJson(R"({"metas": [{"alias": "meta_3", "feather": 5}]})"));
+        merge(R"({"level": "level_3", "feather": 2, "meta": ["meta_3"]})");
+        CHECK(state.feather == (isOldFile ? 2 : 7));
+    }
 }
 
 TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
@@ -561,7 +602,7 @@ TEST_CASE_FIXTURE(Fixture, "in the merge a key that is absent or of a wrong type
               "moon": {"level": "moon_1", "lives": [], "level_results": 5, "lock": "x"}})"}) {
         CAPTURE(answer);
         merge(answer);
-        state.pushes = Value::list();
+        state.pushes.clear();
         checkSame(state, atLevel3());
     }
 }

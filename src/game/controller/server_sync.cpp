@@ -149,7 +149,7 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 
     state.mergeData = std::move(text);
     whenConfirmed_ = essenceOf(withoutNews(snapshot), state);
-    const Value known = state.pushes;
+    const std::vector<LocalState::Push> known = state.pushes;
     number_ = notePush(state, platform::Clock::epochMs());
     hasNewNumber_ = state.pushes != known;
     snapshot.set("device", state.deviceId);

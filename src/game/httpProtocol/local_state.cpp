@@ -288,6 +288,26 @@ Value toValue(const std::optional<LocalState::DailyGift>& gift) {
     return value;
 }
 
+static Value toValue(const LocalState::GrowingSet& set) {
+    return Value::object({{"count", set.count}, {"since", set.since}});
+}
+
+Value toValue(const LocalState::Push& push) {
+    const LocalState::Goods& its = push.goods;
+    Value items = Value::object();
+    for (const LocalState::Item& item : its.items) items.set(item.alias, item.count);
+    Value goods =
+        Value::object({{"feather", its.feather},
+                       {"fortuna_spins", its.fortunaSpins},
+                       {"items", items},
+                       {"lang", its.lang},
+                       {"lives", toValue(its.lives)},
+                       {"balloons", toValue(its.balloons)},
+                       {"gate", Value::list({its.gate.episode, its.gate.opens, toValue(its.gate.helpers)})}});
+    if (its.repairs) goods.set("repairs", toValue(*its.repairs));
+    return Value::object({{"number", push.number}, {"goods", goods}});
+}
+
 Value toValue(const std::map<std::string, int, std::less<>>& scores) {
     Value object = Value::object();
     for (const auto& [alias, score] : scores) object.set(alias, score);

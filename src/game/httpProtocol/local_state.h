@@ -96,6 +96,41 @@ struct LocalState {
     };
     using Aliases = std::vector<std::string>;
 
+    /// Lives or balloons: so many, and since when the next one grows.
+    struct GrowingSet {
+        int count = 0;
+        TimeStamp since = 0;  // 0: the set is full
+        bool operator==(const GrowingSet&) const = default;
+        /// Grows what has grown until now.
+        void catchUp(TimeStamp now);
+        /// The next one comes in so many seconds.
+        void growIn(int seconds, TimeStamp now);
+    };
+    struct Gate {
+        std::string episode;  // empty: none waits
+        TimeStamp opens = 0;  // 0: not by itself
+        Aliases helpers;
+        bool operator==(const Gate&) const = default;
+    };
+    /// What he can gain or spend on each of his devices.
+    struct Goods {
+        int feather = 0;
+        int fortunaSpins = 0;
+        std::vector<Item> items;
+        GrowingSet lives;
+        GrowingSet balloons;
+        std::optional<Aliases> repairs;  // unknown where an older game has noted them
+        Gate gate;
+        std::string lang;
+        bool operator==(const Goods&) const = default;
+    };
+    /// What the server was told, see docs/devices.md. The number is the time, and higher than the last.
+    struct Push {
+        TimeStamp number = 0;
+        Goods goods;
+        bool operator==(const Push&) const = default;
+    };
+
     /// The rules data, "offline/cms.json": a block for each feature.
     platform::Value cms;
 
@@ -109,9 +144,9 @@ struct LocalState {
     platform::Value login;           // the server's name for the login that was merged, if it has one
     std::string mergeData;           // the snapshot that was last pushed
     bool ignorRebootStatus = false;  // the server has every level's result: it may refuse pushes
-    platform::Value pushes = platform::Value::list();  // the last that arrived, and those in doubt
-    Aliases paidInvitations;                           // the friends whose coming was rewarded
-    Aliases takenMessages;                             // "accept_life/1002": since the last push that arrived
+    std::vector<Push> pushes;        // the last that arrived, and those in doubt
+    Aliases paidInvitations;         // the friends whose coming was rewarded
+    Aliases takenMessages;           // "accept_life/1002": since the last push that arrived
     bool isFBRewardRecived = false;
 
     // Wallet, purchases and offers
@@ -277,8 +312,7 @@ struct LocalState {
         int restoreTime(TimeStamp now) const;
         /// Seconds without limit that are left.
         int unlimitedTime(TimeStamp now) const;
-        /// The next one comes in so many seconds.
-        void growIn(int seconds, TimeStamp now);
+        void put(const GrowingSet& set) { count = set.count, timeStamp = set.since; }
         /// The price of a level that was not won: one less, unless they are unlimited or none is left.
         void charge(TimeStamp now);
     };
@@ -313,6 +347,7 @@ platform::Value toValue(const LocalState::BonusLevel& level);
 platform::Value toValue(const LocalState::Rotation& rotation);
 platform::Value toValue(const LocalState::VideoViews& views);
 platform::Value toValue(const std::optional<LocalState::DailyGift>& gift);
+platform::Value toValue(const LocalState::Push& push);
 platform::Value toValue(const std::map<std::string, int, std::less<>>& scores);
 inline platform::Value toValue(platform::Value plain) { return plain; }
 template <class T>

@@ -2,28 +2,19 @@
 
 #include <algorithm>
 
+#include "game/httpProtocol/goods_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/messages.h"
 #include "game/httpProtocol/saved_state.h"
 #include "game/lookup.h"
 #include "platform/app/timers.h"
 #include "platform/core/date.h"
-#include "tarvex/utils/log.h"
 
 namespace game {
 
 using platform::Value;
 
 namespace {
-
-/// The server's value takes the place of the field's. Answers whether it had one.
-template <class Field>
-bool take(const Value& from, std::string_view key, Field& field) {
-    if (readField(from[key], field)) return true;
-    if (from[key].isSet()) tarvex::log::warning("The login answer has a wrong value at ", key);
-    return false;
-}
 
 /// The server's value, or an empty one.
 template <class Field>
@@ -38,13 +29,6 @@ void mergeUnlimited(const Value& from, LocalState::Stock stock, TimeStamp now) {
         stock.unlimited = seconds;
         stock.unlimitedTimeStamp = now;
     }
-}
-
-void takeStock(const Value& from, LocalState::Stock stock, TimeStamp now) {
-    take(from, "lives", stock.count);
-    if (int seconds = 0; take(from, "life_time", seconds))
-        stock.growIn(seconds > 0 ? seconds : LocalState::LIVE_RESTORE_TIME, now);
-    stock.catchUp(now);
 }
 
 /// A server cannot know whether the bonus for connecting has arrived, and may repeat it: it is paid once. The
@@ -125,28 +109,6 @@ void mergeLists(const Value& answer, LocalState& state) {
     }
 }
 
-void takeGate(const Value& gate, LocalState& state, TimeStamp now) {
-    if (!gate.isObject()) return;
-    state.clearGate();
-    if (!take(gate, "alias", state.lockedEpisodeAlias)) return;
-    take(gate, "time_end", state.unlockEpisodeTimeCont);
-    take(gate, "helpers", state.helpers);
-    if (state.unlockEpisodeTimeCont > 0) state.unlockEpisodeTimeStamp = now;
-}
-
-/// What the player has if this device has changed nothing since the server heard of it.
-LocalState serversGoods(const Value& answer, LocalState state, TimeStamp now) {
-    take(answer, "feather", state.feather);
-    take(answer, "fortuna_spins", state.fortunaSpins);
-    take(answer, "lang", state.lang);
-    take(answer, "items", state.items);
-    take(answer, "meta", state.metaQuests);
-    takeStock(answer, state.earth(), now);
-    takeStock(answer["moon"], state.moon(), now);
-    takeGate(answer["ep_unlock"], state, now);
-    return state;
-}
-
 /// The server's results replace those here, and over them lie the ones that it has not confirmed, where they
 /// are better. It is told of levels that it does not name.
 void mergeResults(const Value& answer, LocalState& state, ProgressBuffer& unconfirmed) {
@@ -202,7 +164,7 @@ Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, T
     if (state.firstAuthTimeStamp == 0) state.begin(now);
     state.catchUp(now);
     state.login = answer["login"];
-    mergeGoods(answer, serversGoods(answer, state, now), state, now);
+    mergeGoods(answer, state, now);
     if (answer["lang"] != state.lang) answer.erase("lang");
     mergeGifts(answer, state);
     mergeDailyBonus(answer, state, now);

@@ -2,11 +2,12 @@
 
 #include "game/httpProtocol/local_state.h"
 
-// Two devices may play on one account, and a push or its answer may be lost. So that nothing is lost or
-// doubled, the device remembers with which goods each push went out. What it has gained or spent since the
-// last one that arrived comes on top of what the server has.
+// The pushes that this device remembers, each with the goods that he had here when it left. What has changed
+// since the last one that arrived is all that the server has yet to hear; docs/devices.md tells the whole.
 
 namespace game {
+
+LocalState::Goods goodsOf(const LocalState& state);
 
 /// The number of the push that is about to leave: the former one's again if he has the same goods. To be
 /// saved before it leaves.
@@ -15,16 +16,12 @@ TimeStamp notePush(LocalState& state, TimeStamp now);
 void confirmPush(LocalState& state, TimeStamp number);
 /// The server has refused it, and no other has left with this number.
 void forgetPush(LocalState& state, TimeStamp number);
-/// Lives that a push has told grow on like the player's own, also while his clock is wrong: so the two differ
-/// by what he has gained and lost alone.
-void growToldSets(LocalState& state, TimeStamp now);
 
-/// Between two logins the server has told what he has. What it has given since the last push comes on top of
-/// what he has here; of that the state has already got what it holds more than `before`.
-void takeGiven(const platform::Value& told, const LocalState& before, LocalState& state, TimeStamp now);
-
-/// Merges the goods of a login answer into the state; `server` is the state with all of them taken over. From
-/// then on no push is in doubt.
-void mergeGoods(const platform::Value& login, LocalState server, LocalState& state, TimeStamp now);
+/// What he had here when the push left that the server has taken last, as its login answer tells. Nothing
+/// where nobody can know.
+std::optional<LocalState::Goods> heardGoods(const platform::Value& login, const LocalState& state,
+                                            TimeStamp now);
+/// At this login the server had these goods: no push is in doubt any more.
+void settlePushes(LocalState& state, const platform::Value& login, const LocalState::Goods& servers);
 
 }  // namespace game

@@ -5,6 +5,7 @@
 
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/state_fields.h"
+#include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
 
 namespace game {
@@ -42,11 +43,6 @@ bool readRecords(const Value& list, std::vector<Record>& records, Read read) {
 
 // The fields that only the file has; those that a server may name too follow at the end.
 
-static bool readField(const Value& value, TimeStamp& field) {
-    if (value.isNumber()) field = static_cast<TimeStamp>(within(value, latestDate));
-    return value.isNumber();
-}
-
 static bool readField(const Value& value, Value& field) {
     const bool fits = field.isNull() ? value.isList() || value.isObject() : value.kind() == field.kind();
     if (fits) field = value;
@@ -82,6 +78,49 @@ static bool readField(const Value& value, std::vector<LocalState::VideoViews>& f
         return LocalState::VideoViews{alias, countOf(entry["countUse"]), countOf(entry["ticker"]),
                                       entry.flag("isReloading")};
     });
+}
+
+/// Lives or balloons. Older files hold one number for a set: of a full one the count, of any other the moment
+/// when it will be full.
+static LocalState::GrowingSet readSet(const Value& value, TimeStamp toldAt) {
+    constexpr int full = LocalState::LIVE_MAX_COUNT;
+    constexpr TimeStamp timeOfALife = TimeStamp{LocalState::LIVE_RESTORE_TIME} * 1000;
+    LocalState::GrowingSet set{countOf(value["count"])};
+    readField(value["since"], set.since);
+    if (TimeStamp figure = 0; readField(value, figure)) {
+        const bool isCount = figure < timeOfALife;
+        if (isCount) return {static_cast<int>(figure)};
+        const TimeStamp wait = std::clamp<TimeStamp>(figure - toldAt, 0, full * timeOfALife);
+        const TimeStamp missing = (wait + timeOfALife - 1) / timeOfALife;
+        set = {full - static_cast<int>(missing), toldAt + wait - missing * timeOfALife};
+    }
+    return set;
+}
+
+static bool readField(const Value& value, std::vector<LocalState::Push>& field) {
+    if (!value.isList()) return false;
+    field.clear();
+    for (const Value& entry : value.items()) {
+        const Value &goods = entry["goods"], &gate = goods["gate"];
+        if (!goods.isObject()) continue;
+        LocalState::Push push;
+        readField(entry["number"], push.number);
+        const TimeStamp toldAt = push.number > 0 ? push.number : platform::Clock::epochMs();
+        LocalState::Goods& its = push.goods;
+        readField(goods["feather"], its.feather);
+        readField(goods["fortuna_spins"], its.fortunaSpins);
+        for (const auto& [alias, count] : goods["items"].fields())
+            its.items.push_back({alias, countOf(count)});
+        its.lives = readSet(goods["lives"], toldAt);
+        its.balloons = readSet(goods["balloons"], toldAt);
+        if (LocalState::Aliases repairs; readField(goods["repairs"], repairs)) its.repairs = repairs;
+        readField(gate.at(0), its.gate.episode);
+        readField(gate.at(1), its.gate.opens);
+        readField(gate.at(2), its.gate.helpers);
+        readField(goods["lang"], its.lang);
+        field.push_back(std::move(push));
+    }
+    return true;
 }
 
 namespace {
@@ -170,6 +209,11 @@ bool readField(const Value& value, int& field) {
 
 bool readField(const Value& value, double& field) {
     if (value.isNumber()) field = within(value, largestCount);
+    return value.isNumber();
+}
+
+bool readField(const Value& value, TimeStamp& field) {
+    if (value.isNumber()) field = static_cast<TimeStamp>(within(value, latestDate));
     return value.isNumber();
 }
 

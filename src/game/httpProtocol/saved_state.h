@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/httpProtocol/local_state.h"
+#include "tarvex/utils/log.h"
 
 namespace game {
 
@@ -22,6 +23,7 @@ struct SavedState {
 bool readField(const platform::Value& value, bool& field);
 bool readField(const platform::Value& value, int& field);
 bool readField(const platform::Value& value, double& field);
+bool readField(const platform::Value& value, TimeStamp& field);
 bool readField(const platform::Value& value, std::string& field);
 bool readField(const platform::Value& value, LocalState::Aliases& field);
 bool readField(const platform::Value& value, std::vector<LocalState::Item>& field);
@@ -29,5 +31,13 @@ bool readField(const platform::Value& value, std::vector<LocalState::LevelScore>
 bool readField(const platform::Value& value, std::vector<LocalState::LevelStars>& field);
 bool readField(const platform::Value& value, std::vector<LocalState::BonusLevel>& field);
 bool readField(const platform::Value& value, std::map<std::string, int, std::less<>>& field);
+
+/// The server's value takes the place of the field's. Answers whether it had one.
+template <class Field>
+bool take(const platform::Value& answer, std::string_view key, Field& field) {
+    if (readField(answer[key], field)) return true;
+    if (answer[key].isSet()) tarvex::log::warning("The server's answer has a wrong value at ", key);
+    return false;
+}
 
 }  // namespace game

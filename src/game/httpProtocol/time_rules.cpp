@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "game/httpProtocol/event_state.h"
-#include "game/httpProtocol/pushed_goods.h"
 #include "game/lookup.h"
 #include "game/tutorial_steps.h"
 
@@ -79,16 +78,25 @@ LocalState::Stock LocalState::moon() {
             flagInGameActiveMoon};
 }
 
-void LocalState::Stock::catchUp(TimeStamp now) {
-    int grown = unlimited > 0 && runDown(unlimited, unlimitedTimeStamp, now) ? 1 : 0;
+void LocalState::GrowingSet::catchUp(TimeStamp now) {
     if (count < fullStock) {
-        timeStamp = mended(timeStamp, now);
-        const int periods = elapsed(timeStamp, now) / period;
-        timeStamp += TimeStamp{periods} * period * 1000;
-        grown += periods;
+        since = mended(since, now);
+        const int periods = elapsed(since, now) / period;
+        since += TimeStamp{periods} * period * 1000;
+        count = std::min(count + periods, fullStock);
     }
-    count = std::max(count, std::min(count + grown, fullStock));
-    if (count >= fullStock) timeStamp = 0;
+    if (count >= fullStock) since = 0;
+}
+
+void LocalState::GrowingSet::growIn(int seconds, TimeStamp now) {
+    since = now - TimeStamp{period - std::clamp(seconds, 1, period)} * 1000;
+}
+
+void LocalState::Stock::catchUp(TimeStamp now) {
+    const bool endsNow = unlimited > 0 && runDown(unlimited, unlimitedTimeStamp, now);
+    GrowingSet set{endsNow && count < fullStock ? count + 1 : count, timeStamp};
+    set.catchUp(now);
+    put(set);
 }
 
 int LocalState::Stock::restoreTime(TimeStamp now) const {
@@ -97,10 +105,6 @@ int LocalState::Stock::restoreTime(TimeStamp now) const {
 
 int LocalState::Stock::unlimitedTime(TimeStamp now) const {
     return static_cast<int>(std::max(std::ceil(unlimited) - elapsed(unlimitedTimeStamp, now), 0.0));
-}
-
-void LocalState::Stock::growIn(int seconds, TimeStamp now) {
-    timeStamp = now - TimeStamp{period - std::clamp(seconds, 1, period)} * 1000;
 }
 
 void LocalState::Stock::charge(TimeStamp now) {
@@ -112,7 +116,12 @@ void LocalState::Stock::charge(TimeStamp now) {
 void LocalState::catchUp(TimeStamp now) {
     earth().catchUp(now);
     moon().catchUp(now);
-    growToldSets(*this, now);
+    // What the pushes have told grows on like his own, also while his clock is wrong: so the two differ by
+    // what he has gained and lost alone.
+    for (Push& push : pushes) {
+        push.goods.lives.catchUp(now);
+        push.goods.balloons.catchUp(now);
+    }
     catchUpDiscount(now);
     const bool gateWaits = unlockEpisodeTimeCont > 0 || unlockEpisodeTimeStamp > 0;
     if (gateWaits && runDown(unlockEpisodeTimeCont, unlockEpisodeTimeStamp, now)) passGate();

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "game/httpProtocol/goods_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
-#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
 #include "platform/core/clock.h"

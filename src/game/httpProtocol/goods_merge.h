@@ -1,0 +1,16 @@
+#pragma once
+
+#include "game/httpProtocol/local_state.h"
+
+// The player's goods on this device, when the server tells what he has: docs/devices.md has the rule.
+
+namespace game {
+
+/// Merges the goods of a login answer into the state.
+void mergeGoods(const platform::Value& login, LocalState& state, TimeStamp now);
+
+/// Between two logins the server has told what he has. What it has given since the last push comes on top of
+/// what he has here; of that the state has already got what it holds more than `before`.
+void takeGiven(const platform::Value& answer, const LocalState& before, LocalState& state, TimeStamp now);
+
+}  // namespace game
