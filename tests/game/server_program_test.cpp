@@ -73,7 +73,7 @@ TEST_CASE("web pages in the player's browser get no answer, and neither does non
         {post + "Host: page.invalid" + address.substr(address.find(':')) + "\r\n\r\n{}", 403},
         {post + "\r\n{}", 403},
         {"GET /pages/terms HTTP/1.1\r\n" + host + "\r\n\r\n", 200},
-        {std::string("\0\xff\r\n\r\n", 6), 400},
+        {"GET / HTTP/9.9\r\n\r\n", 505},
         {"GET /" + std::string(100'000, 'a') + "\r\n\r\n", 414},
     };
     for (const auto& sent : cases) {

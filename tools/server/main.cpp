@@ -1,15 +1,18 @@
-// The practice server's socket. The HTTP library is heavy to compile: no other file includes it.
+// The practice server's socket.
 
-#include <httplib.h>
+#include <arpa/inet.h>
+#include <microhttpd.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <array>
 #include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <deque>
+#include <mutex>
+#include <thread>
+#include <utility>
 
 #include "server/server.h"
 
@@ -27,10 +30,10 @@ constexpr const char* help =
     "  --certificate  speaks TLS\n"
     "  --testing      lets tests set faults and the clock, and read what was received\n";
 
-constexpr const char* loopback = "127.0.0.1";
 constexpr std::size_t largestMessage = std::size_t{16} << 20;
 constexpr std::size_t mostOfAllMessages = 2 * largestMessage;
 constexpr std::size_t mostFormFields = 16;
+constexpr std::size_t longestFormLine = 4096;
 constexpr std::size_t seats = 48;
 /// Longer than the game waits.
 constexpr double silenceSeconds = 20;
@@ -71,159 +74,181 @@ void endWith(const std::string& parent) {
     if (std::to_string(::getppid()) != parent) throw std::runtime_error("the game has ended already");
 }
 
-/// What one visitor has brought. All who are here together may not bring more than fits.
-class Luggage {
+/// One request, from its first line to its answer. All who are here together may not bring more than fits.
+class Visit {
 public:
-    Luggage() = default;
-    Luggage(const Luggage&) = delete;
-    Luggage& operator=(const Luggage&) = delete;
-    ~Luggage() { ofAll_ -= size_; }
+    explicit Visit(const char* target) : message_{target ? target : ""} {}
+    Visit(const Visit&) = delete;
+    Visit& operator=(const Visit&) = delete;
+    ~Visit() { refuse(0); }
 
-    bool takes(std::size_t more) {
-        size_ += more;
-        return (ofAll_ += more) <= mostOfAllMessages && size_ <= largestMessage;
+    /// Answers false after the first time.
+    bool begins() { return std::exchange(isNew_, false); }
+
+    /// Whatever still comes is heard, or the answer would be lost; but it is not kept.
+    void refuse(int status) {
+        refusal_ = status;
+        message_ = {};
+        ofAll_ -= std::exchange(size_, 0);
+        if (form_) MHD_destroy_post_processor(std::exchange(form_, nullptr));
+    }
+
+    void expectForm(MHD_Connection* connection) {
+        form_ = MHD_create_post_processor(connection, longestFormLine, takeField, &message_.form);
+    }
+
+    void take(const char* data, std::size_t length) {
+        if (refusal_ != 0) return;
+        size_ += length;
+        if ((ofAll_ += length) > mostOfAllMessages || size_ > largestMessage) {
+            refuse(413);
+        } else if (!form_) {
+            message_.body.append(data, length);
+        } else if (MHD_post_process(form_, data, length) == MHD_NO) {
+            refuse(400);
+        }
+    }
+
+    Response answer(practice::Server& server) {
+        // It tells whether the form was whole.
+        if (form_ && MHD_destroy_post_processor(std::exchange(form_, nullptr)) == MHD_NO) refuse(400);
+        if (refusal_ != 0) return {refusal_, toJson(refusal(practice::Error::postDataRequired))};
+        static std::mutex oneAtATime;
+        const std::lock_guard lock(oneAtATime);
+        return server.respond(message_);
     }
 
 private:
+    static MHD_Result takeField(void* its, MHD_ValueKind, const char* name, const char* fileName, const char*,
+                                const char*, const char* data, std::uint64_t offset, std::size_t length) {
+        auto& form = *static_cast<std::vector<platform::FormField>*>(its);
+        // A field may begin twice, the first time without a letter.
+        if (offset == 0 && (form.empty() || form.back().name != name))
+            form.push_back({name, {}, fileName ? fileName : ""});
+        form.back().value.append(data, length);
+        return form.size() <= mostFormFields ? MHD_YES : MHD_NO;
+    }
+
     static inline std::atomic<std::size_t> ofAll_ = 0;
     std::size_t size_ = 0;
+    bool isNew_ = true;
+    int refusal_ = 0;
+    Message message_;
+    MHD_PostProcessor* form_ = nullptr;
 };
 
-/// By a reader, as the library itself refuses a form-typed body above 8192 bytes, and a push is longer.
-bool readContent(const httplib::Request& request, const httplib::ContentReader& reader, Message& message,
-                 Luggage& luggage) {
-    const auto receive = [&](const char* data, std::size_t length) {
-        if (!luggage.takes(length)) return false;
-        (message.form.empty() ? message.body : message.form.back().value).append(data, length);
-        return true;
-    };
-    if (!request.is_multipart_form_data()) return reader(receive);
-    return reader(
-        [&](const httplib::MultipartFormData& field) {
-            message.form.push_back({field.name, {}, field.filename});
-            return message.form.size() <= mostFormFields;
-        },
-        receive);
-}
-
-void deliver(const Response& response, httplib::Response& out) {
+MHD_Result deliver(const Response& response, MHD_Connection* connection) {
     const bool never = response.delivery == Response::Delivery::never;
     std::this_thread::sleep_for(
         std::chrono::duration<double>(never ? silenceSeconds : response.delaySeconds));
-    out.status = response.status;
-    if (response.delivery == Response::Delivery::whole) {
-        out.set_content(response.body, response.contentType);
-    } else {
-        // A body is promised, and the connection closed without it.
-        out.set_content_provider(1, response.contentType,
-                                 [](std::size_t, std::size_t, httplib::DataSink&) { return false; });
-    }
+    if (response.delivery != Response::Delivery::whole) return MHD_NO;  // which closes the connection
+
+    MHD_Response* const out = MHD_create_response_from_buffer(
+        response.body.size(), const_cast<char*>(response.body.data()), MHD_RESPMEM_MUST_COPY);
+    MHD_add_response_header(out, "Content-Type", response.contentType.c_str());
+    MHD_add_response_header(out, "Connection", "close");
+    const MHD_Result result = MHD_queue_response(connection, static_cast<unsigned>(response.status), out);
+    MHD_destroy_response(out);
+    return result;
 }
 
-/// A connection whose reads and writes end by the time limits that the library gives each socket.
-class Line final : public httplib::Stream {
+/// The socket. Each visitor has a thread of its own.
+class Door {
 public:
-    explicit Line(socket_t socket) : socket_(socket) {}
+    explicit Door(practice::Server& server) : server_(server) {}
 
-    bool is_readable() const override { return true; }
-    bool is_writable() const override { return true; }
-    ssize_t read(char* to, std::size_t size) override { return ::recv(socket_, to, size, 0); }
-    ssize_t write(const char* from, std::size_t size) override {
-        return ::send(socket_, from, size, MSG_NOSIGNAL);
+    /// Answers its address.
+    std::string open(const Options& options) {
+        const bool secure = !options.certificate.empty();
+        const auto contents = [](const std::string& file) {
+            return std::string(platform::textOf(platform::Files::read(file).value_or(platform::Bytes())));
+        };
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        MHD_Daemon* const daemon = MHD_start_daemon(
+            MHD_USE_POLL_INTERNAL_THREAD | MHD_USE_THREAD_PER_CONNECTION | (secure ? MHD_USE_TLS : 0), 0,
+            nullptr, nullptr, hear, this,                                      //
+            MHD_OPTION_SOCK_ADDR, &place,                                      //
+            MHD_OPTION_NOTIFY_CONNECTION, seat, this,                          //
+            MHD_OPTION_URI_LOG_CALLBACK, enter, nullptr,                       //
+            MHD_OPTION_NOTIFY_COMPLETED, leave, nullptr,                       //
+            MHD_OPTION_HTTPS_MEM_CERT, contents(options.certificate).c_str(),  // unread without TLS
+            MHD_OPTION_HTTPS_MEM_KEY, contents(options.privateKey).c_str(), MHD_OPTION_END);
+        if (!daemon)
+            throw std::runtime_error(secure ? "no port, or a bad certificate" : "there is no free port");
+        port_ = MHD_get_daemon_info(daemon, MHD_DAEMON_INFO_BIND_PORT)->port;
+        return (secure ? "https://" : "http://") + host() + '/';
     }
-    void get_remote_ip_and_port(std::string&, int&) const override {}
-    void get_local_ip_and_port(std::string&, int&) const override {}
-    socket_t socket() const override { return socket_; }
 
 private:
-    socket_t socket_;
-};
-
-/// Silent and slow visitors hold up nobody: when all seats are taken, whoever has sat there longest must go.
-class Door final : public httplib::Server {
-    bool process_and_close_socket(socket_t visitor) override {
-        sit(visitor);
-        Line line(visitor);
-        bool isClosed = false;
-        const bool served = process_request(line, true, isClosed, nullptr);
-        // What he still sends must be heard, or the system takes the answer back.
-        ::shutdown(visitor, SHUT_WR);
-        for (std::array<char, 4096> rest; line.read(rest.data(), rest.size()) > 0;) {
+    /// Silent and slow visitors hold up nobody: when all seats are taken, whoever has sat there longest must
+    /// go.
+    static void seat(void* its, MHD_Connection* connection, void**, MHD_ConnectionNotificationCode change) {
+        std::deque<int>& sitting = static_cast<Door*>(its)->sitting_;
+        const int visitor =
+            MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD)->connect_fd;
+        if (change == MHD_CONNECTION_NOTIFY_CLOSED) {
+            std::erase(sitting, visitor);
+            return;
         }
-        leave(visitor);
-        ::close(visitor);
-        return served;
-    }
-
-    void sit(socket_t visitor) {
-        const std::lock_guard lock(change_);
-        if (sitting_.size() >= seats) {
-            ::shutdown(sitting_.front(), SHUT_RDWR);
-            sitting_.pop_front();
+        if (sitting.size() >= seats) {
+            ::shutdown(sitting.front(), SHUT_RDWR);
+            sitting.pop_front();
         }
-        sitting_.push_back(visitor);
-    }
-    void leave(socket_t visitor) {
-        const std::lock_guard lock(change_);
-        std::erase(sitting_, visitor);
+        sitting.push_back(visitor);
     }
 
-    std::mutex change_;
-    std::deque<socket_t> sitting_;
+    static void* enter(void*, const char* target, MHD_Connection*) { return new Visit(target); }
+    static void leave(void*, MHD_Connection*, void** visit, MHD_RequestTerminationCode) {
+        delete static_cast<Visit*>(std::exchange(*visit, nullptr));
+    }
+
+    /// Is called when the head of a request has come, for each part of its body, and at the end.
+    static MHD_Result hear(void* its, MHD_Connection* connection, const char*, const char*, const char*,
+                           const char* data, std::size_t* length, void** of) {
+        const Door& door = *static_cast<Door*>(its);
+        Visit& visit = *static_cast<Visit*>(*of);
+        if (visit.begins()) {
+            if (door.comesFromAPage(connection))
+                visit.refuse(403);
+            else if (headerOf(connection, "Content-Type").starts_with("multipart/form-data"))
+                visit.expectForm(connection);
+            return MHD_YES;
+        }
+        if (*length == 0) return deliver(visit.answer(door.server_), connection);
+        visit.take(data, std::exchange(*length, 0));
+        return MHD_YES;
+    }
+
+    /// Web pages in the player's browser can reach this port, too. The browser tells where they come from,
+    /// and a name that leads here is not this address.
+    bool comesFromAPage(MHD_Connection* connection) const {
+        return MHD_lookup_connection_value(connection, MHD_HEADER_KIND, "Origin") ||
+               headerOf(connection, "Host") != host();
+    }
+
+    static std::string_view headerOf(MHD_Connection* connection, const char* name) {
+        const char* value = MHD_lookup_connection_value(connection, MHD_HEADER_KIND, name);
+        return value ? value : "";
+    }
+
+    std::string host() const { return "127.0.0.1:" + std::to_string(port_); }
+
+    practice::Server& server_;
+    std::atomic<int> port_ = 0;
+    std::deque<int> sitting_;  // seen only by the thread that lets them in
 };
-
-/// Web pages in the player's browser can reach this port, too. The browser tells where they come from, and a
-/// name that leads here is not this address.
-bool comesFromAPage(const httplib::Request& request, const std::string& host) {
-    return request.has_header("Origin") || request.get_header_value("Host") != host;
-}
 
 void serve(const Options& options) {
     platform::Files::setPrivateFolder(options.folder);
     if (!platform::Files::claimPrivateFolder()) throw std::runtime_error("it is running already");
 
     practice::Server server(options.folder, options.testing);
-    std::mutex oneAtATime;
-    const auto respond = [&](const Message& message) {
-        const std::lock_guard lock(oneAtATime);
-        return server.respond(message);
-    };
-
-    const bool secure = !options.certificate.empty();
-    std::unique_ptr<httplib::Server> http = std::make_unique<Door>();
-    if (secure) {
-        http = std::make_unique<httplib::SSLServer>(options.certificate.c_str(), options.privateKey.c_str());
-    }
-    http->new_task_queue = [] { return new httplib::ThreadPool(seats + 1); };
-    http->set_keep_alive_max_count(1);
-    http->set_payload_max_length(largestMessage);
-    socket_t entrance = -1;
-    // By default it would share its port with another server.
-    http->set_socket_options([&](socket_t its) { entrance = its; });
-    http->Get(".*", [&](const httplib::Request& request, httplib::Response& out) {
-        deliver(respond({request.target}), out);
-    });
-    http->Post(".*", [&](const httplib::Request& request, httplib::Response& out,
-                         const httplib::ContentReader& reader) {
-        Message message{request.target};
-        Luggage luggage;
-        if (readContent(request, reader, message, luggage)) return deliver(respond(message), out);
-        deliver({out.status == 413 ? 413 : 400, toJson(refusal(practice::Error::postDataRequired))}, out);
-    });
-
-    const int port = http->is_valid() ? http->bind_to_any_port(loopback) : -1;
-    if (port < 0)
-        throw std::runtime_error(secure ? "no port, or a bad certificate" : "there is no free port");
-    ::listen(entrance, SOMAXCONN);  // the library lets five wait there, and others try again a second later
-    const std::string host = std::string(loopback) + ':' + std::to_string(port);
-    http->set_pre_routing_handler([&](const httplib::Request& request, httplib::Response& out) {
-        if (!comesFromAPage(request, host)) return httplib::Server::HandlerResponse::Unhandled;
-        out.status = 403;
-        return httplib::Server::HandlerResponse::Handled;
-    });
-    std::printf("%s://%s/\n", secure ? "https" : "http", host.c_str());
+    Door door(server);
+    std::puts(door.open(options).c_str());
     std::fflush(stdout);
-    http->listen_after_bind();
+    for (;;) ::pause();
 }
 
 }  // namespace
