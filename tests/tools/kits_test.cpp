@@ -1,4 +1,5 @@
 #include <doctest/doctest.h>
+#include <fontconfig/fontconfig.h>
 
 #include <algorithm>
 #include <array>
@@ -178,6 +179,16 @@ TEST_CASE("every letter has its picture and its numbers") {
         CHECK(metrics.has("1078"));  // ж
     }
     CHECK(letters == kit.items.size());
+}
+
+TEST_CASE("a typeface that is not installed stops the build, with no word on what follows from that") {
+    Workshop shop;
+    shop.write("fonts.txt", "Small_20 text all\n");
+    FcConfig* const installed = FcConfigReference(nullptr);
+    FcConfigSetCurrent(FcConfigCreate());
+    CHECK_THROWS_WITH(shop.mistakes(), doctest::Contains("is not installed"));
+    FcConfigSetCurrent(installed);
+    CHECK(shop.mistakes() == "");
 }
 
 TEST_CASE("a letter is drawn alike whatever has been drawn before it") {

@@ -180,12 +180,12 @@ private:
                 for (std::size_t i = 0; i < work.rasters.size(); ++i) jobs.emplace_back(&work, i);
             });
         }
+        buildFonts();
         parallel("pictures", jobs.size(), [&](std::size_t i) {
             auto& [work, index] = jobs[i];
             work->rasters[index] =
                 rasterize(work->kit.entries[index], places_.source, library_.styles.motions);
         });
-        buildFonts();
         parallel("kits", works.size(), [&](std::size_t i) {
             Work& work = works[i];
             std::vector<Raster> all;
@@ -231,6 +231,7 @@ private:
         if (!fs::exists(file)) return;
         links_.emplace_back("kits/font");
         if (!isStale("kits/font", stampOf({file}, toolStamp_))) return;
+        requireFaces();
         Target& target = targets_["kits/font"];
         const auto lines = readLines(file, places_.source);
         std::vector<FontKit> drawn(lines.size());

@@ -1,8 +1,6 @@
 #include "content/font.h"
 
 #include <cairo-ft.h>
-#include <ft2build.h>
-#include FT_FREETYPE_H
 
 #include <algorithm>
 #include <cmath>
@@ -18,8 +16,7 @@ namespace {
 constexpr double lineMiddle = 22;
 
 const std::map<std::string, std::pair<const char*, double>, std::less<>> faces{
-    {"text", {"/usr/share/fonts/opentype/cantarell/Cantarell-ExtraBold.otf", .035}},
-    {"display", {"/usr/share/fonts/truetype/comfortaa/Comfortaa-Bold.ttf", .055}}};
+    {"text", {"Cantarell:style=Extra Bold", .035}}, {"display", {"Comfortaa:style=Bold", .055}}};
 
 const std::u32string digits = U" 0123456789+-−.,:;/%×∞()#!?";
 const std::u32string capitals =
@@ -28,28 +25,21 @@ const std::u32string smalls =
     U"abcdefghijklmnopqrstuvwxyzäöüáéíñóúàâæçèêëîïôœùûÿìòãõğışабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
 const std::u32string signs = U"\"$&'*<=>@[\\]^_`{|}~¡¿«»„“”‘’–—…•№°ºª€¤©™ß\u00a0";
 
-struct Face {
-    FT_Library library = nullptr;
-    FT_Face face = nullptr;
-
-    explicit Face(const char* path) {
-        FT_Init_FreeType(&library);
-        if (FT_New_Face(library, path, 0, &face))
-            throw SourceError(std::string(path) + ": the font is not installed");
+/// Wherever its package keeps it: in a file of its own, or as one cut of a variable font.
+cairo_font_face_t* findFace(const char* name) {
+    FcPattern* const wanted = FcNameParse(reinterpret_cast<const FcChar8*>(name));
+    FcObjectSet* const place = FcObjectSetBuild(FC_FILE, FC_INDEX, nullptr);
+    FcFontSet* const found = FcFontList(nullptr, wanted, place);
+    cairo_font_face_t* face = nullptr;
+    if (found->nfont > 0) {
+        FcPatternAddBool(found->fonts[0], FC_HINTING, FcFalse);
+        face = cairo_ft_font_face_create_for_pattern(found->fonts[0]);
     }
-    ~Face() {
-        if (face) FT_Done_Face(face);
-        FT_Done_FreeType(library);
-    }
-};
-
-/// cairo keeps a font after its last use, and knows it by the face's address. So the face lives until cairo
-/// has let go of the font: another face at the same address would be drawn in the size of the first.
-cairo_font_face_t* fontOf(Face* face) {
-    static const cairo_user_data_key_t owner{};
-    cairo_font_face_t* const font = cairo_ft_font_face_create_for_ft_face(face->face, FT_LOAD_NO_HINTING);
-    cairo_font_face_set_user_data(font, &owner, face, [](void* its) { delete static_cast<Face*>(its); });
-    return font;
+    FcFontSetDestroy(found);
+    FcObjectSetDestroy(place);
+    FcPatternDestroy(wanted);
+    if (!face) throw SourceError(std::string("This font is not installed: ") + name);
+    return face;
 }
 
 /// A line of "fonts.txt". Widths are shares of the size.
@@ -133,11 +123,10 @@ public:
     Pen(const Design& design, const Line& line)
         : design_(design),
           line_(line),
-          face_(new Face(faces.at(design.face).first)),
           canvas_(design.size * 3),
           originX_(design.size),
           originY_(design.size * 2),
-          font_(fontOf(face_)),
+          font_(findFace(faces.at(design.face).first)),
           surface_(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas_, canvas_)),
           context_(cairo_create(surface_)) {
         cairo_set_font_face(context_, font_);
@@ -192,7 +181,9 @@ public:
 private:
     cairo_glyph_t glyphOf(char32_t letter) const {
         const char32_t drawn = design_.onlyCapitals ? capitalOf(letter) : letter;
-        const FT_UInt index = FT_Get_Char_Index(face_->face, drawn);
+        cairo_scaled_font_t* const font = cairo_get_scaled_font(context_);
+        const FT_UInt index = FT_Get_Char_Index(cairo_ft_scaled_font_lock_face(font), drawn);
+        cairo_ft_scaled_font_unlock_face(font);
         if (index == 0) line_.fail("the face has no letter " + describeLetter(drawn));
         return {index, static_cast<double>(originX_), static_cast<double>(originY_)};
     }
@@ -205,7 +196,6 @@ private:
 
     const Design& design_;
     const Line& line_;
-    Face* const face_;  // the font's
     const int canvas_, originX_, originY_;
     cairo_font_face_t* const font_;
     cairo_surface_t* const surface_;
@@ -228,6 +218,10 @@ bool hasLetter(char32_t code) {
     for (const auto* letters : {&digits, &capitals, &smalls, &signs})
         if (letters->find(code) != std::u32string::npos) return true;
     return code == U'\n';
+}
+
+void requireFaces() {
+    for (const auto& [name, face] : faces) cairo_font_face_destroy(findFace(face.first));
 }
 
 void drawFont(const Line& line, FontKit& into) {

@@ -23,6 +23,9 @@ struct FontKit {
 /// Whether the fonts with "all" letters can write this; a text with another letter would show a gap.
 bool hasLetter(char32_t code);
 
+/// Throws when a typeface is not installed. Nothing that has words could be built without it.
+void requireFaces();
+
 /// One line of "fonts.txt": NAME_SIZE text|display all|capitals|digits, outline, colour.
 void drawFont(const Line& line, FontKit& into);
 
