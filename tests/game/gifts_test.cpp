@@ -208,7 +208,7 @@ TEST_CASE("five daily bonuses come in turn, and a missed day starts the row agai
     }
     CHECK(player.state().coins == before.coins + 30);
     CHECK(player.state().fortunaSpins == before.fortunaSpins + 1);
-    CHECK(stockOf(player.state(), "Frog_Bubble") == stockOf(before, "Frog_Bubble") + 1);
+    CHECK(stockOf(player.state(), "Panda_bubble") == stockOf(before, "Panda_bubble") + 1);
 
     player.restart(day);
     take(1, "btnTake");

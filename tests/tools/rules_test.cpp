@@ -20,6 +20,15 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
         {rules, R"(24, "alias": "puzzle_3_24")", R"(23, "alias": "puzzle_3_24")", "24 puzzle pieces"},
         {rules, R"("stars": 42)", R"("stars": 99)", "more stars than episode_4"},
         {rules, R"("unlock": "level_6")", R"("unlock": "level_7")", "teaches a booster that is still locked"},
+        {rules, R"("count": 2, "alias": "Penguin_bubble")", R"("count": 2, "alias": "Hedgehog_Bubble")",
+         R"("Hedgehog_Bubble" of "zq_offer_group_2" opens only after level_22)"},
+        {rules, R"("stars": 18)", R"("stars": 15)", R"(of "episode_bonus_levels" opens only after level_6)"},
+        {rules, R"("episodeAlias": "episode_2", "alias": "level_24")",
+         R"("episodeAlias": "episode_2", "alias": "level_16")", R"(of "tucan" opens only after level_17)"},
+        {rules, R"("dailymin": 5)", R"("dailymin": 3)", R"(of "daily" opens only after level_4)"},
+        {rules, R"("after_level": "level_10")", R"("after_level": "level_8")", R"(of "fortuna" opens only)"},
+        {"settings/practice_events.json", "Turtle_Bubble", "Penguin_bubble", R"(of "prizes" opens only)"},
+        {"settings/practice_tasks.json", "Frog_Bubble", "Penguin_bubble", R"(of "rewards" opens only)"},
         {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
         {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
         {rules, R"("storeId": "zq_1h_unlim")", R"("storeId": "other")", "is on sale, but not in"},
@@ -82,7 +91,8 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
 
     for (const Slip& slip : slips) {
         const test::Folder folder;
-        for (const std::string file : {rules, "settings/metaGame.json", "settings/chicks.json"}) {
+        for (const std::string file : {rules, "settings/metaGame.json", "settings/chicks.json",
+                                       "settings/practice_events.json", "settings/practice_tasks.json"}) {
             const std::string text = readFile(fs::path("content") / file);
             writeFile(folder / "content" / file,
                       file == slip.file ? replaceAll(text, slip.right, slip.wrong) : text);

@@ -65,6 +65,7 @@ public:
         checkPuzzles();
         checkStars();
         checkLessons();
+        checkPromises();
         checkContinues();
         checkWares();
         checkRepairs();
@@ -240,6 +241,69 @@ private:
                 placeOf(item.text("unlock")).order >= placeOf(step["event"].text("level")).order)
                 complain(lesson, "teaches a booster that is still locked");
         }
+    }
+
+    /// Whoever buys or wins a helper finds it open: its "unlock" level lies behind him.
+    void checkPromises() {
+        struct Givers {
+            const char *block, *list, *level;
+        };
+        constexpr Givers byLevel[]{{"tucan", "levels", "alias"},
+                                   {"level_rewards", "levels", "alias"},
+                                   {"moon_data", "locations", "required_earth_level"},
+                                   {"global_quests", "quests", "level_max_alias"}};
+        for (const auto& [block, list, level] : byLevel) {
+            for (const Value& giver : rules_[block][list].items())
+                checkHelpers(giver["rewards"], placeOf(giver.text(level)).order, block);
+        }
+        for (const char* block : {"episode_chests", "episode_bonus_levels"}) {
+            for (const Value& giver : rules_[block]["episodes"].items())
+                checkHelpers(giver["rewards"], passedWithStars(giver), block);
+        }
+        for (const Value& repair : rules_["meta"]["metas"].items())
+            checkHelpers(repair["rewards"], placeOf(repair.text("level")).order - 1, "meta");
+        for (const Value& offer : rules_["offers"]["offers"].items()) {
+            // Endless lives are offered to whoever has not come so far yet, all else behind that level.
+            const bool comesBefore = offer.text("alias_client").starts_with("lifeoffer");
+            const int passed = comesBefore ? 0 : offer["events"].at(0).integer("value");
+            for (const Value& ware : offer["buttons"].items())
+                checkHelpers(ware["rewards"], passed, ware.text("alias"));
+        }
+
+        const Value &game = rules_["game_config"], &wheel = rules_["fortuna"];
+        checkHelpers(game["viral_quest"]["rewards"], 0, "viral_quest");
+        for (const Value& day : rules_["daily"]["days"].items())
+            checkHelpers(day["rewards"], game.integer("dailymin"), "daily");
+        for (const Value& slot : wheel["slots"].items())
+            checkHelpers(slot["rewards"], placeOf(wheel.text("after_level")).order, "fortuna");
+
+        const std::string contests = "settings/practice_events.json", tasks = "settings/practice_tasks.json";
+        const int start = placeOf(game["settings"].text("dailyqStart")).order;
+        const Value prizes = settings(contests)["prizes"], payments = settings(tasks)["rewards"];
+        for (const Value& prize : prizes.items())
+            checkHelpers(Value::list({prize["reward"]}), start, "prizes", contests);
+        for (const Value& rewards : payments.items()) checkHelpers(rewards, start, "rewards", tasks);
+    }
+
+    void checkHelpers(const Value& rewards, int passed, const std::string& giver,
+                      const std::string& file = rulesFile) {
+        for (const Value& reward : rewards.items()) {
+            const std::string helper = reward.text("alias");
+            const std::string opener = entryOf(rules_["items"]["items"], helper).text("unlock");
+            if (placeOf(opener).order > passed)
+                SettingsCheck::complain(file, helper, "of \"" + giver + "\" opens only after " + opener,
+                                        giver);
+        }
+    }
+
+    /// How many levels lie behind whoever has the stars that a prize of an episode asks for, at least.
+    int passedWithStars(const Value& prize) const {
+        const std::string episode = prize.text("alias");
+        const Value moon = entryOf(rules_["moon_data"]["locations"], episode);
+        if (moon.isSet()) return placeOf(moon.text("required_earth_level")).order;
+        const Value earth = entryOf(rules_["gameplay_map"]["episodes"], episode);
+        const int before = placeOf(earth["levels"].at(0).text("alias")).order - 1;
+        return before + (prize.integer("stars") + starsOfALevel - 1) / starsOfALevel;
     }
 
     /// The shop offers the last price again and again, but the rule charges only a price with the attempt's
