@@ -257,6 +257,19 @@ TEST_CASE("a booster that a win has brought is presented before the next level, 
     CHECK(player.visible("box1.tick"));
 }
 
+TEST_CASE("a locked booster says before a level when it opens, and stays behind") {
+    Player player({.level = 16});
+    player.facade.send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>("level_16"));
+    auto& window = player.waitFor<StartLevelMediator>();
+    player.tap("box2");
+    player.waitForText("after level 17");
+    player.tap("box3");
+    player.waitForText("after level 22");
+    player.wait(0.5);
+    player.picture("level-start-locked");
+    CHECK(window.activatedItems().empty());
+}
+
 TEST_CASE("a bonus level needs three stars, and pays once it has them") {
     Player player({.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
     startBonusLevel(player);

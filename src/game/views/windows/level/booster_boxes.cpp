@@ -10,6 +10,7 @@
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/tooltip.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
+#include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/scene/renderer.h"
 #include "platform/tween/tween.h"
@@ -23,16 +24,22 @@ using tarvex::Composition2D;
 
 namespace {
 
+/// The level whose win opens it; 0 when the game does not have that.
+int openerOf(const BoosterItem& booster) {
+    const LevelData* const level = proxy<ProgressProxy>().getLevelByAlias(booster.unlockLevel());
+    return level ? level->order() : 0;
+}
+
 /// The player has it, or will soon: until then three locks would only stand in his way.
 bool isNear(const BoosterItem& booster) {
     constexpr int levelsAhead = 2;
-    const LevelData* const opener = proxy<ProgressProxy>().getLevelByAlias(booster.unlockLevel());
-    return !booster.locked() || !opener || opener->order() - reachedLevelOrder() <= levelsAhead;
+    return !booster.locked() || openerOf(booster) - reachedLevelOrder() <= levelsAhead;
 }
 
 }  // namespace
 
 /// One box: shut while its booster is locked or not yet presented; else with its stock, a tick or a plus.
+/// Touched, it tells what the booster does, or when it comes.
 class BoosterBoardCmp final : public tarvex::ComponentBase {
 public:
     BoosterBoardCmp(BoosterWindow& window, Ref<BoosterItem> booster, double pointerOffset)
@@ -105,13 +112,20 @@ private:
         const bool heard = touch && isListening();
         const bool held = heard && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
         box().child<Composition2D>("plus").goTo(held ? 1 : 0);
+        platform::Timers::cancel(hiding_);
+        if (heard && item->locked() && touch->phase == TouchPhase::ended) {
+            constexpr double readingMs = 1500;  // after a short tap
+            hiding_ = platform::Timers::after(readingMs, {this, [this] { showTooltip(false); }});
+            return;
+        }
         showTooltip(held);
         const TouchPhase decisive = window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended;
-        if (heard && touch->phase == decisive && platform::Renderer::current()->press(*touch)) choose();
+        if (heard && answers_ && touch->phase == decisive && platform::Renderer::current()->press(*touch))
+            choose();
     }
 
     bool isListening() const {
-        return answers_ && window_ && !window_->isClosing() &&
+        return (answers_ || item->locked()) && window_ && !window_->isClosing() &&
                (!window_->obeysUserControl || CommonProxy::userControlEnable());
     }
 
@@ -120,7 +134,8 @@ private:
         if (shown) {
             tooltip_->x = box().x();
             tooltip_->y = box().y() + upperEdge;
-            tooltip_->setText(localized(item->description()));
+            tooltip_->setText(item->locked() ? localized("booster_tooltip_locked", {openerOf(*item)})
+                                             : localized(item->description()));
             tooltip_->refresh();
         }
         tooltip_->setVisible(shown);
@@ -141,6 +156,7 @@ private:
 
     platform::Weak<BoosterWindow> window_;
     Ref<Tooltip> tooltip_;
+    platform::Timers::Id hiding_ = 0;
     bool answers_ = false;
 };
 
