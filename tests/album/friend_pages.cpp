@@ -11,6 +11,7 @@ using namespace game;
 namespace {
 
 void awaitAnswers(Player& player) { player.restart(10 * 60); }
+void comeBack(Player& player) { player.restart(); }
 
 }  // namespace
 
@@ -35,6 +36,10 @@ Pages friendPages() {
          "PracticeSheetMediator",
          connected(16),
          {open<InviteFriendMediator>(), "btnSend"}},
+        {"friends-joined",
+         "MessagesMediator",
+         connected(16),
+         {open<InviteFriendMediator>(), "btnSend", "btnYes", after(2), comeBack}},
         {"friends-invite-alone", "InviteFriendMediator", {.level = 9}, {open<InviteFriendMediator>()}},
     };
 }
