@@ -282,6 +282,36 @@ TEST_CASE("tasks beside the levels lead to the friends, to the wheel and to a bo
     player.waitUntil([&] { return player.visible("task_1.btnTake"); });
 }
 
+TEST_CASE("whoever has logged out since he got a task for friends is asked to connect") {
+    Saved saved = withTasks();
+    saved.also = [](LocalState& state) {
+        const Value reward = parseJson(R"({"type": "coins", "count": 8})");
+        state.dailyQuestsArray = Value::list(
+            {taskFor("tucan", 1, "share_image", 1, reward), taskFor("father", 2, "send_life", 2, reward)});
+    };
+    Player player(saved);
+    openQuests(player);
+    for (const char* task : {"task_1.touchZone", "task_2.touchZone"}) {
+        player.tap(task);
+        player.waitForText("Play with the birds.");
+        player.tap("practiceSheet.btnNo");
+        player.wait(1);
+    }
+}
+
+TEST_CASE("a bonus level whose map he has not seen since he earned it can be played from its task") {
+    Saved saved = withTasks();
+    saved.also = [](LocalState& state) {
+        state.dailyQuestsArray = Value::list(
+            {taskFor("tucan", 1, "complete_level_bonus", 1, parseJson(R"({"type": "coins", "count": 8})"))});
+    };
+    Player player(saved);
+    openQuests(player);
+    player.tap("task_1.touchZone");
+    player.tap("btnPlay");
+    waitForFirstShot(player);
+}
+
 TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
     Saved saved = withTasks();
     saved.connected = true;
@@ -302,8 +332,7 @@ TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
 
     for (auto& views : player.state().advOfflineArray) views.countUse = 0;
     player.state().cms.edit("fortuna").edit("slots").edit(2).set("rate", 1e9);  // it gives the price back
-    openQuests(player);
-    player.tap("task_2.touchZone");
+    player.tap("btnFortune");
     player.tap("btnRoll");
     player.tap("btnGet");
     CHECK(player.state().coins == 100);

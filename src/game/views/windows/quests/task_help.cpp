@@ -7,6 +7,7 @@
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/screens.h"
 #include "game/services/outside.h"
 #include "game/social/reach_friends.h"
@@ -63,6 +64,8 @@ bool openLevel(const LevelData* level) {
     if (level->isOnMoon() && !screens::isOnMoon()) {
         send(GameNotifications::OPEN_MOON, make<OpenMoonVO>(onArrival()));
     } else if (level->isBonus()) {
+        // Else it opens only when its map has stood for a while.
+        send(BonusLevelNotifications::UPDATE_TAMERS, level->episode()->alias());
         world().targetEpisode = level->episode()->alias();
         send(GameNotifications::OPEN_MAP, make<OpenMapVO>(onArrival()));
     } else {
@@ -108,9 +111,16 @@ bool helpWithTask(const DQStaticData& kind) {
     if (target == Help::ASK_WINDOW) return leadTo<AskMediator>(kind.help.value.asInt());
     if (target == Help::INVITE_WINDOW) return leadTo<InviteFriendMediator>();
     if (target == Help::GROUP_PAGE) Outside::open(Outside::COMMUNITY_PAGE);
-    if (target == Help::POST_TO_WALL)
+    if (target != Help::POST_TO_WALL && target != Help::SEND_HEARTS) return false;
+
+    // He may have logged out since he got the task.
+    if (!canReachFriends()) {
+        send(GameNotifications::LOGIN_FB_AND_RELOAD);
+    } else if (target == Help::POST_TO_WALL) {
         sharePost(localized("window_daily_bonus_post"), PostReason::DAILY_QUEST, "postIcon_daily");
-    if (target == Help::SEND_HEARTS) sendLife(proxy<FriendsProxy>().generateFriendsListInApp());
+    } else {
+        sendLife(proxy<FriendsProxy>().generateFriendsListInApp());
+    }
     return false;
 }
 
