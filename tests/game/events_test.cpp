@@ -17,7 +17,7 @@ using platform::Value;
 
 namespace {
 
-constexpr int day = 24 * 60 * 60, firstPrize = 50, enoughToWin = 500;
+constexpr int day = 24 * 60 * 60, firstPrize = 50, enoughToWin = 5000;
 
 EventsDataProxy& eventsOf(Player& player) { return player.proxy<EventsDataProxy>(); }
 int scoreOf(Player& player) { return static_cast<int>(eventsOf(player).userData().botScore); }
