@@ -44,6 +44,10 @@ Pages levelPages() {
          "GameEndMediator",
          {.level = lastLevel()},
          {play(game::levelAlias(lastLevel())), win(), "btnContinue"}},
+        {"game-end-online",
+         "GameEndMediator",
+         {.level = lastLevel(), .online = true},
+         {play(game::levelAlias(lastLevel())), win(), "btnContinue"}},
     };
 }
 

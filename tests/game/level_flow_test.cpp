@@ -383,16 +383,29 @@ TEST_CASE("a moon level is played for balloons") {
     CHECK(player.proxy<ProgressProxy>().moon().lastUnlockedLevel()->alias() == "moon_3");
 }
 
-TEST_CASE("the last level is followed by the end of the game") {
-    Player player({.level = lastLevel()});
-    startLevel(player, levelAlias(lastLevel()));
-    winLevel(player);
-    for (int i = 0; i < 20; ++i)
-        CHECK(localized(make<LevelCompleteMediator>()->saying()) != "On to the next one!");
-    player.tap("btnContinue");
-    player.waitFor<GameEndMediator>();
-    CHECK(player.reads("All levels are done."));
-    player.picture("level-game-end");
+TEST_CASE("the last level is followed by the end of the game, which asks only whoever can connect to do so") {
+    struct Case {
+        std::string name;
+        bool online, connected, asks;
+    };
+    for (const auto& [name, online, connected, asks] : {Case{"offline", false, false, false},
+                                                        {"unconnected", true, false, true},
+                                                        {"connected", true, true, false}}) {
+        CAPTURE(name);
+        Player player({.level = lastLevel(), .online = online, .connected = connected});
+        startLevel(player, levelAlias(lastLevel()));
+        winLevel(player);
+        for (int i = 0; i < 20; ++i)
+            CHECK(localized(make<LevelCompleteMediator>()->saying()) != "On to the next one!");
+        player.tap("btnContinue");
+        player.waitFor<GameEndMediator>();
+        CHECK(player.reads("All levels are done"));
+        CHECK(player.reads("Connect and celebrate") == asks);
+        player.picture("level-game-end-" + name);
+        player.tap("btnReload");
+        player.wait(1);
+        CHECK(player.reads("Play with the birds.") == asks);
+    }
 }
 
 TEST_CASE("an author's level leaves the player's progress and lives alone") {

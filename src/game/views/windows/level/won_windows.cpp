@@ -257,19 +257,19 @@ void BonusLevelCompleteMediator::goOn() {
 
 namespace {
 
-/// Who has nothing left to play is invited to find his friends.
 class GameEndButtonsCommand final : public WindowButtons<GameEndMediator> {
     void pressed(const std::string&) override {
         closeWindow();
-        if (!FBConnectManager::isFBConnected()) send(GameNotifications::LOGIN_FB_AND_RELOAD);
+        if (window().asksToConnect) send(GameNotifications::LOGIN_FB_AND_RELOAD);
     }
 };
 
 class GameEndTextUpdateCommand final : public WindowTexts<GameEndMediator> {
     void write(GameEndMediator& window) override {
-        window.setText("txtDescription",
-                       localized(window.level().isMoonLevel() ? "window_game_end_moon_description"
-                                                              : "window_game_end_planet_description"));
+        std::string key = window.level().isMoonLevel() ? "window_game_end_moon_description"
+                                                       : "window_game_end_planet_description";
+        if (window.asksToConnect) key += "_connect";
+        window.setText("txtDescription", localized(key));
     }
 };
 
@@ -277,7 +277,8 @@ class GameEndTextUpdateCommand final : public WindowTexts<GameEndMediator> {
 
 GameEndMediator::GameEndMediator()
     : LevelWindow(NAME, Priority::PRIORITY_NORMAL,
-                  commands<GameEndButtonsCommand, GameEndTextUpdateCommand>()) {
+                  commands<GameEndButtonsCommand, GameEndTextUpdateCommand>()),
+      asksToConnect(ConnectionObserver::isOnline() && !FBConnectManager::isFBConnected()) {
     backdrop = Backdrop::never;
 }
 

@@ -65,6 +65,9 @@ class GameEndMediator final : public LevelWindow {
 public:
     static constexpr std::string_view NAME = "GameEndMediator";
     GameEndMediator();
+
+    /// Whoever has nothing left to play is invited to find his friends, if he can.
+    const bool asksToConnect;
 };
 
 }  // namespace game
