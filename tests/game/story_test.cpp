@@ -178,6 +178,23 @@ TEST_CASE("the birds talk on the map, and have something else to say the next ti
     player.waitForText("This tree");
 }
 
+TEST_CASE("the hero talks alone only when all is won, and where he stands") {
+    const struct {
+        int level;
+        const char* map;
+        bool talks;
+    } cases[]{{10, "", false}, {lastLevel() + 1, "episode_4", true}, {lastLevel() + 1, "episode_3", false}};
+    for (const auto& [level, map, talks] : cases) {
+        CAPTURE(level);
+        CAPTURE(map);
+        Player player({.level = level});
+        if (*map) player.tap(map);
+        player.waitFor<MapMediator>();
+        player.wait(4);
+        CHECK(player.reads("garden hums") == talks);
+    }
+}
+
 TEST_CASE("a cloud breaks its lines between words, and inside a word only when it must") {
     struct Case {
         DialogCloud::Options options;

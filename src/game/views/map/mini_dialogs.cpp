@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
@@ -18,7 +19,7 @@ using Side = DialogCloud::Side;
 namespace {
 
 constexpr double pauseMs = 2900, fadeAfterSeconds = 4, fadeSeconds = 1.5;
-constexpr double ravenIsGoneBeyondX = 1000;
+constexpr double landWidth = 1000;  // whoever is not on this map waits beside it
 constexpr Rect stageArea{0, 0, stageSize.x, stageSize.y};
 
 /// Where a cloud may stand: a point of the speaker's bounds, in parts of them, and how it hangs there.
@@ -77,17 +78,20 @@ void MiniDialogs::begin() {
 
 DisplayObject* MiniDialogs::speaker(std::string_view name) const {
     for (const auto& child : map_->children()) {
-        const bool hasGone = name == "raven" && child->x() > ravenIsGoneBeyondX;
-        if (child->name() == name && !hasGone) return child.get();
+        if (child->name() == name && child->x() >= 0 && child->x() <= landWidth) return child.get();
     }
     return nullptr;
 }
 
+/// What one says alone is about the time when everything is won.
 void MiniDialogs::choose() {
+    const LevelData* const reached = world().lastUnlockedLevel();
+    const bool allWon = reached && reached->isPassed() && !reached->next();
     DialogsProxy& dialogs = proxy<DialogsProxy>();
     for (int tries = dialogs.minDialogsCount(); tries > 0 && lines_.empty(); --tries) {
         const MiniDialogData drawn = dialogs.getNextMiniDialog();
-        if (std::ranges::all_of(drawn, [this](const Replica& line) { return speaker(line.speaker); }))
+        const auto isHere = [this](const Replica& line) { return speaker(line.speaker); };
+        if ((drawn.size() > 1 || allWon) && std::ranges::all_of(drawn, isHere))
             lines_.assign(drawn.begin(), drawn.end());
     }
 }
@@ -151,11 +155,13 @@ double MiniDialogs::hiddenBy(const DialogCloud& cloud, const DisplayObject& talk
     constexpr double unreadable = 20, unwanted = 10;
     const Rect own = cloud.getBounds(nullptr);
     double hidden = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
-    const auto mind = [&](const DisplayObject* other) {
+    const auto mind = [&](const DisplayObject* other, double weight = 1) {
         if (other && other != &talker && other->stage() && other->visible())
-            hidden += areaOf(own.intersection(other->getBounds(nullptr)));
+            hidden += weight * areaOf(own.intersection(other->getBounds(nullptr)));
     };
-    for (const auto& other : *dontCover_) mind(other.get());
+    // The lobby hangs over the map, and would hide the words.
+    for (const auto& other : *dontCover_)
+        mind(other.get(), dynamic_cast<const DialogCloud*>(other.get()) ? 1 : unreadable);
     for (const char* name : {"hero", "raven", "player"}) mind(speaker(name));
     const Rect onMap = cloud.getBounds(map_.get());
     for (const Rect& sight : sights_) hidden += areaOf(onMap.intersection(sight));
