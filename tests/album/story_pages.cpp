@@ -32,6 +32,7 @@ int episodeOf(int level) { return 1 + (level > 10) + (level > 25) + (level > 40)
 Pages storyPages() {
     Pages all{
         {"news", "NewsMediator", lacking(12, {"news_bonus_level"})},
+        {"news-stars", "NewsMediator", lacking(lastLevel() + 1, {"news_stars"})},
         {"comic",
          "TutorialComicsMediator",
          lacking(7, {"comics_2"}),

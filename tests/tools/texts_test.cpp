@@ -13,6 +13,7 @@
 #include <set>
 #include <string>
 
+#include "content/data.h"
 #include "platform/core/utf8.h"
 
 namespace {
@@ -172,6 +173,18 @@ TEST_CASE("a text has the same places and capitals in every language, and its fo
                 CHECK((voice == Voice::loud) == (originalVoice == Voice::loud));
             CHECK_FALSE((pluralHasS && beginsWithMany(text)));
         }
+    }
+}
+
+TEST_CASE("the letter about all the stars counts them as the levels do") {
+    int stars = 0;
+    const platform::Value rules = content::readJson("content/offline/cms.json", "content");
+    for (const platform::Value& episode : rules["gameplay_map"]["episodes"].items())
+        stars += 3 * static_cast<int>(episode["levels"].size());
+    for (const std::string language : languages) {
+        CAPTURE(language);
+        CHECK(readTexts(language)["news_stars_description"].find(" " + std::to_string(stars) + " ") !=
+              std::string::npos);
     }
 }
 
