@@ -245,7 +245,7 @@ TEST_CASE("a purchase that cannot be written down stays with the store, and is n
     CHECK(player.state().coins == 100);
     CHECK(InAppBillingManager::isAlreadyOwnItem(hundredCoins));
     CHECK(first.ends == std::vector{false});
-    CHECK(player.reads("The store keeps it for you"));
+    CHECK(player.reads("the store keeps it"));
 
     fs::remove(folder);
     const Purchase again(player);
