@@ -164,6 +164,44 @@ TEST_CASE("lost answers lose neither points nor prize, and count nothing twice")
     }
 }
 
+TEST_CASE("a dial that ends a second before the server's reports no point twice") {
+    Player player(participant(true));
+    settle(player);
+    EventDataInfo::add("flowers", 7);
+    player.wait(1);
+    // To whom it does not know, a server tells no score.
+    Value running = player.outside.post("/api/cacheEventInfo", Value::object());
+    running.edit("erating").set("end", 1).erase("score");
+    player.outside.answerWith("eventTimeEnd", Value::object());
+    player.outside.answerWith("cacheEventInfo", running);
+    player.sleep(2 * day);
+    player.waitFor<EventsFinishWindowMediator>();
+    CHECK(player.outside.received("eventTimeEnd").size() == 2);
+    CHECK(player.outside.received("gainedRating").size() == 1);
+}
+
+TEST_CASE("two contests of one type in a row pay a prize each, and the first one's only once") {
+    Player player({.level = 14});
+    const Value result = parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 12,
+                                                             "reward": [{"type": "coins", "count": 5}]}})");
+    for (const int start : {1000, 2000}) {
+        CAPTURE(start);
+        Value contest = parseJson(R"({"type": "ribbon", "cha": "father", "end": 500, "score": 5})");
+        transferData(Value::object({{"EventsData", contest.set("start", start)}}));
+        if (start > 1000) transferData(result);  // the server repeats it
+        player.wait(1);
+        CHECK(player.windows().empty());
+        player.sleep(600);
+        CHECK(eventsOf(player).canGetReward());
+        transferData(result);
+        player.waitFor<EventsFinishWindowMediator>();
+        player.tap("btnMC");
+        player.waitUntilGone<EventsFinishWindowMediator>();
+        player.restart();
+    }
+    CHECK(player.state().coins == Saved().coins + 10);
+}
+
 TEST_CASE("a clock that leaps ahead takes no contest away, and pays no former prize again") {
     for (const bool connected : {false, true}) {
         CAPTURE(connected);
@@ -313,15 +351,19 @@ TEST_CASE("an event whose prize was taken never pays again") {
     }
 }
 
-TEST_CASE("points that the server has not heard of stay with their contest, and do not go into a later one") {
-    for (const auto& [start, left] : {std::pair{900, 7}, {1000, 7}, {2000, 0}}) {
+TEST_CASE("points that the server has not heard of stay with their contest, and come on top of its own") {
+    struct News {
+        int start, score, then;
+    };
+    for (const auto& [start, score, then] : {News{900, 0, 7}, {1000, 0, 7}, {1000, 100, 107}, {2000, 0, 0}}) {
         CAPTURE(start);
+        CAPTURE(score);
         Player player({.level = 14});
         Value contest = parseJson(R"({"type": "flowers", "cha": "father", "end": 500, "start": 1000})");
         transferData(Value::object({{"EventsData", contest}}));
         EventDataInfo::add("flowers", 7);
-        transferData(Value::object({{"EventsData", contest.set("start", start)}}));
-        CHECK(scoreOf(player) == left);
+        transferData(Value::object({{"EventsData", contest.set("start", start).set("score", score)}}));
+        CHECK(scoreOf(player) == then);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <utility>
 
+#include "game/httpProtocol/translation.h"
 #include "game/lookup.h"
 
 namespace game {
@@ -15,12 +16,21 @@ namespace {
 // Of the server's block.
 constexpr std::string_view typeKey = "type", hostKey = "cha", startKey = "start", secondsKey = "end",
                            scoreKey = "score", rivalsKey = "top";
-// What the device adds to it: the part of "score" that the server knows of, and the progress panel.
-constexpr std::string_view confirmedKey = "confirmed", doubtKey = "inDoubt", panelKey = "panel";
+// What the device adds to it: the part of "score" that the server knows of, the progress panel, and when the
+// last event began whose prize was taken.
+constexpr std::string_view confirmedKey = "confirmed", doubtKey = "inDoubt", panelKey = "panel",
+                           takenKey = "taken";
 constexpr std::string_view collectedKey = "collected";
 constexpr std::string_view noType = "empty";
 
 Value asList(const Value& value) { return value.isList() ? value : Value::list(); }
+
+int sumOf(int score, int points) {
+    return score + std::clamp(points, 0, std::numeric_limits<int>::max() - score);
+}
+
+/// Not every server tells when an event starts.
+bool isLater(const Value& block, double start) { return start > 0 && block.number(startKey) > start; }
 
 }  // namespace
 
@@ -33,7 +43,17 @@ EventState LocalState::event() { return EventState(*this); }
 EventState::Stage EventState::stage(TimeStamp now) const {
     if (type().empty()) return Stage::none;
     if (seconds(now) > 0) return Stage::running;
-    return state_.gotEventReward == type() ? Stage::taken : Stage::over;
+    return isTaken(state_.offlineEventData) ? Stage::taken : Stage::over;
+}
+
+bool EventState::isSame(const Value& block) const {
+    const Value& mine = state_.offlineEventData;
+    return block[typeKey] == mine[typeKey] && !isLater(block, mine.number(startKey));
+}
+
+bool EventState::isTaken(const Value& block) const {
+    return block[typeKey] == state_.gotEventReward &&
+           !isLater(block, state_.offlineEventData.number(takenKey));
 }
 
 std::string EventState::type() const {
@@ -69,12 +89,17 @@ Value EventState::block(TimeStamp now) const {
 // ---- What happens to it ----
 
 void EventState::take(Value block, TimeStamp now) {
-    const int known = std::max(block.integer(scoreKey), 0);
-    block.set(confirmedKey, std::max(block.integer(confirmedKey, known), 0));
-    const double start = state_.offlineEventData.number(startKey);
-    const bool isLater = start > 0 && block.number(startKey) > start;
-    const bool goesOn = block[typeKey] == state_.offlineEventData[typeKey] && !isLater;
-    block.set(scoreKey, goesOn ? std::max(known, score()) : known);
+    const Value& mine = state_.offlineEventData;
+    const bool goesOn = isSame(block);
+    if (goesOn && !block.has(scoreKey))
+        block = pick(mine, {scoreKey, confirmedKey, doubtKey}, std::move(block));
+    if (!block.has(confirmedKey)) {
+        const int known = std::max(block.integer(scoreKey), 0);
+        const int due = goesOn && mine.has(confirmedKey) && !isInDoubt() ? unreported() : 0;
+        block.set(confirmedKey, known);
+        block.set(scoreKey, goesOn ? std::max(sumOf(known, due), score()) : known);
+    }
+    block.set(takenKey, mine.number(takenKey));
     if (goesOn && panel().isObject()) block.set(panelKey, panel());
     if (!block.has(hostKey)) block.set(hostKey, character());
 
@@ -85,10 +110,7 @@ void EventState::take(Value block, TimeStamp now) {
     if (state_.gotEventReward != type()) state_.gotEventReward = noType;
 }
 
-void EventState::count(int points) {
-    state_.offlineEventData.set(scoreKey,
-                                score() + std::clamp(points, 0, std::numeric_limits<int>::max() - score()));
-}
+void EventState::count(int points) { state_.offlineEventData.set(scoreKey, sumOf(score(), points)); }
 
 void EventState::confirm(int serverScore) {
     state_.offlineEventData.set(confirmedKey, serverScore);
@@ -132,8 +154,10 @@ Value EventState::takeSection(const Value& count) {
     return {};
 }
 
-bool EventState::awaitsResultOf(std::string_view type) const {
-    return (this->type().empty() || this->type() == type) && state_.gotEventReward != type;
+bool EventState::awaitsResultOf(std::string_view type, TimeStamp now) const {
+    if (!this->type().empty() && this->type() != type) return false;
+    // While one of the same type as the last runs, it can only be the last one's.
+    return state_.gotEventReward != type || stage(now) == Stage::over;
 }
 
 void EventState::win(const Value& rewards) { state_.offlineEventReward = asList(rewards); }
@@ -145,7 +169,7 @@ void EventState::close(std::string_view type) {
     state_.eventTimeEndCount = 0;
     state_.eventTimeStamp = 0;
     state_.gotEventInfo = false;
-    state_.offlineEventData = Value::object();
+    state_.offlineEventData = Value().set(takenKey, state_.offlineEventData.number(startKey));
     state_.offlineEventReward = Value::list();
 }
 

@@ -48,6 +48,10 @@ public:
     explicit EventState(LocalState& state) : state_(state) {}
 
     Stage stage(TimeStamp now) const;
+    /// Whether the server's block tells of this event, or of another: of the same type, it starts later.
+    bool isSame(const platform::Value& block) const;
+    /// Whether the block tells of the last event whose prize was taken.
+    bool isTaken(const platform::Value& block) const;
     /// Seconds that are left.
     int seconds(TimeStamp now) const;
     /// Empty when there is none.
@@ -69,7 +73,8 @@ public:
     /// The event in the server's words.
     platform::Value block(TimeStamp now) const;
 
-    /// What the server says of the same event keeps the points and prizes that it has not heard of.
+    /// What the server says of the same event keeps the points and prizes that it has not heard of: they come
+    /// on top of its "score", which may hold another device's. Without a score it changes none.
     void take(platform::Value block, TimeStamp now);
     void catchUp(TimeStamp now);
     void count(int points);
@@ -82,7 +87,7 @@ public:
     platform::Value takeSection(const platform::Value& count);
     /// Whether a result of this type is news. A server repeats one whose answer may have been lost, also when
     /// the next event has begun: it is never paid in that one's place, nor twice.
-    bool awaitsResultOf(std::string_view type) const;
+    bool awaitsResultOf(std::string_view type, TimeStamp now) const;
     /// The result has come with these rewards.
     void win(const platform::Value& rewards);
     /// The rewards of the result, once.

@@ -10,7 +10,6 @@
 #include "game/dataBase/quests/daily_quests.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/lookup.h"
-#include "game/services/fb_connect_manager.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/utils/log.h"
@@ -95,7 +94,7 @@ void EventsDataProxy::readResult(const Value& block) {
     readKey(block, "cha", result.character);
     if (!EventsDataAliases::isType(result.type))
         return log::warning("The result of an event of the unknown type \"", result.type, "\" is not shown.");
-    if (!event().awaitsResultOf(result.type))
+    if (!event().awaitsResultOf(result.type, Clock::epochMs()))
         return log::info("The result of the event \"", result.type, "\" has come before.");
     result_ = std::move(result);
     event().win(block["reward"]);
@@ -107,12 +106,9 @@ void EventsDataProxy::onNoResult() {
     reporter_->fetchEvent();
 }
 
-/// The server does not know the score of a player who is not connected: that of the device stays.
+/// Who asked for this block has not said who he is: its score is not his.
 void EventsDataProxy::offerCachedEvent(Value block) {
-    if (!FBConnectManager::isFBConnected() && block.text("type") == event().type()) {
-        block.set("confirmed", block.integer("score"));
-        block.set("score", event().score());
-    }
+    if (event().isSame(block)) block.erase("score");
     offerEvent(block);
 }
 
@@ -123,7 +119,7 @@ void EventsDataProxy::offerEvent(const Value& block) {
         return log::warning("An event of the unknown type \"", type, "\" is not shown.");
     const std::int64_t now = Clock::epochMs();
     const bool formerMayHaveWon =
-        type != event().type() && event().stage(now) == Stage::over && event().score() > 0 && !hasNoResult_;
+        !event().isSame(block) && event().stage(now) == Stage::over && event().score() > 0 && !hasNoResult_;
     if (!result_ && !formerMayHaveWon) return takeEvent(block);
 
     waiting_ = block;
@@ -149,7 +145,7 @@ void EventsDataProxy::clearDatas() {
     oldUserPlace_ = -1;
 
     Value next = std::exchange(waiting_, {});
-    if (!next.isObject() || next.text("type") == type) return reporter_->fetchEvent();
+    if (!next.isObject() || event().isTaken(next)) return reporter_->fetchEvent();
     next.set("end", next.number("end") - static_cast<double>((Clock::epochMs() - waitingSinceMs_) / 1000));
     takeEvent(next);
 }
