@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "game/dataBase/countdown.h"
 #include "game/dataBase/data_proxy.h"
 
 namespace game {
@@ -13,16 +14,18 @@ public:
     /// Reads "shutdown_time".
     void updateData(const platform::Value& data);
 
-    /// Seconds until then, as the last answer gave them; 0 when nothing is announced.
-    int tehWorksTime() const { return tehWorksTime_; }
+    /// Seconds that are left until then; 0 when nothing is announced.
+    int tehWorksTime() const { return left_.seconds(); }
     /// The player has read it.
-    void resetTehWorksTime() { tehWorksTime_ = 0; }
+    void resetTehWorksTime() { left_.set(0); }
 
     /// "01:01:01"; the hours have no bound.
     static std::string formatTime(int seconds);
 
 private:
-    int tehWorksTime_ = 0;
+    void tick();
+
+    Countdown left_;
 };
 
 }  // namespace game

@@ -22,20 +22,19 @@ TehWorksMediator::TehWorksMediator()
     : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<TehWorksButtonsCommand>()) {}
 
 void TehWorksMediator::fill() {
-    dial_.set(notice().tehWorksTime());
     showDial();
     addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
                             {this, &TehWorksMediator::onSecond});
 }
 
 void TehWorksMediator::onSecond() {
-    dial_.tick();
+    if (isClosing()) return;
     showDial();
-    if (!dial_.running()) close();
+    if (notice().tehWorksTime() == 0) close();
 }
 
 void TehWorksMediator::showDial() {
-    showTime(part<tarvex::Text2D>("panel.txtDial"), TehWorksProxy::formatTime(dial_.seconds()));
+    showTime(part<tarvex::Text2D>("panel.txtDial"), TehWorksProxy::formatTime(notice().tehWorksTime()));
 }
 
 void TehWorksMediator::dismiss() {

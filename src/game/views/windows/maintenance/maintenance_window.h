@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "game/dataBase/countdown.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -20,8 +19,6 @@ private:
     void backdropTouched() override { dismiss(); }
     void onSecond();
     void showDial();
-
-    Countdown dial_;
 };
 
 }  // namespace game
