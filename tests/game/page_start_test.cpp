@@ -143,6 +143,17 @@ TEST_CASE("a page that tells late who the player is has him named in the running
     CHECK(player.sees<MapMediator>());
 }
 
+TEST_CASE("friends whom a page names late are told to the server, too") {
+    const Hosting hosting;
+    PlayedPage& page = withPlayingFriends(hosting);
+    page.results = {"success", "silence"};
+    Player player(visitor(9));
+    player.waitFor<MapMediator>();
+    CHECK(player.outside.received("auth").back()["friends"].size() == 0);
+    page.answer(page.callsOf(Names::REQUEST_FRIENDS).front());
+    player.waitUntil([&] { return player.outside.received("auth").back()["friends"].size() == 3; }, 60);
+}
+
 TEST_CASE("of more friends than the page can name in time, only those with a name are taken") {
     const Hosting hosting;
     hosting.page().friends = 1700, hosting.page().playing = 1000;

@@ -8,6 +8,8 @@
 #include "game/dataBase/update_data_vo.h"
 #include "game/dataBase/viralQuest/viral_quest.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/login_merge.h"
+#include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/proxies.h"
 #include "game/social/social_bodies.h"
@@ -140,6 +142,13 @@ void countRequests(const std::string& sendType, std::size_t dialogs) {
     sendAnalytics(TrackEvent::SOCIAL_NOTIFICATION, sendType);
     if (sendType == SendType::SEND_LIFE) Quest::add(QuestTaskAlias::SEND_LIFE, static_cast<int>(dialogs));
     if (sendType == SendType::SEND_LIFE_ASK) Quest::add(QuestTaskAlias::ASK_LIFE, static_cast<int>(dialogs));
+}
+
+void addLateFriends(const std::vector<FriendInfoVO>& friends) {
+    transferData(friendsBlock(friends));
+    // The last login has not named them to the server, which so tells nothing of them: another must follow
+    // it.
+    whenLoggedIn({&proxy<FriendsProxy>(), [] { OfflineProxy::get().hasMergedLogin = false; }});
 }
 
 void reportInvited(const std::vector<std::string>& ids) {

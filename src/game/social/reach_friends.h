@@ -46,6 +46,9 @@ constexpr std::string_view nothingToSend = "Сообщение не должно
 
 /// Tells the analytics and the quests of a round of requests. A dialog counts also when it was cancelled.
 void countRequests(const std::string& sendType, std::size_t dialogs);
+/// The network has named them after the start had gone on without it: the screens hear of them now, the
+/// server with the next login.
+void addLateFriends(const std::vector<FriendInfoVO>& friends);
 /// Tells the game's server whom an invitation has reached.
 void reportInvited(const std::vector<std::string>& ids);
 

@@ -9,17 +9,15 @@
 #include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
-#include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/connection.h"
-#include "game/httpProtocol/login_merge.h"
-#include "game/httpProtocol/offline_proxy.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/services/fb_connect_manager.h"
 #include "game/social/mobile/social_dialogs.h"
 #include "game/social/mobile/social_lookups.h"
 #include "game/social/page_picture.h"
+#include "game/social/reach_friends.h"
 #include "game/social/social_commands.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/base_notifications.h"
@@ -157,16 +155,9 @@ void InitFBUserDataCommand::finish(bool wereAll) {
     if (progress_ && !progress_->inPool()) {
         friends.updateData(friendsBlock(friends_));
         letCallerGoOn();
-        complete();
     } else {
-        transferData(friendsBlock(friends_));  // to the screens that are up already
-        whenLoggedIn({this, &InitFBUserDataCommand::tellServer});
+        addLateFriends(friends_);
     }
-}
-
-/// The login has named no friends to the server, which so tells nothing of them: another must follow it.
-void InitFBUserDataCommand::tellServer() {
-    OfflineProxy::get().hasMergedLogin = false;
     complete();
 }
 

@@ -22,7 +22,6 @@ private:
     void gather(const platform::Value& page);
     void letCallerGoOn();
     void finish(bool wereAll);
-    void tellServer();
 
     platform::Ref<tarvex::Progress> progress_;
     std::vector<FriendInfoVO> friends_;

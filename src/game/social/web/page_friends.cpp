@@ -1,6 +1,6 @@
 #include "game/callers.h"
-#include "game/dataBase/update_data_vo.h"
 #include "game/social/random_draw.h"
+#include "game/social/reach_friends.h"
 #include "game/social/web/page_command.h"
 #include "tarvex/utils/log.h"
 
@@ -77,7 +77,7 @@ class GetFriendsCommand final : public PageCommand {
         lists_ = model().reg<FriendsInfoProxy>();
         for (const auto& profile : taken_) list(friendOf(*profile));
         if (startHasGoneOn) {
-            transferData(friendsBlock(lists_->generateVectorFriendsAll()));
+            addLateFriends(lists_->generateVectorFriendsAll());
         } else {
             send(ApiCommands::FRIENDS_INFO_LOADED, lists_);
         }
