@@ -168,7 +168,7 @@ TEST_CASE_FIXTURE(Fixture,
 
     file.set("authTimeStamp", 0);
     LocalState nobody = emptyState();
-    nobody.deviceId = "desk";
+    nobody.deviceId = "desk", nobody.attributionValidated = true, nobody.creditedOrders = {"order-1"};
     checkSame(loaded(file), nobody);
 }
 

@@ -171,9 +171,9 @@ TEST_CASE("the first social account takes the state over, and another one begins
         player.proxy<ProgressBuffer>().levelsProgress = {{"level_1", 100, 1}};
         player.facade.send(tarvex::BaseNotifications::BIND_FB_ID);
         player.run(1);
-        CHECK(player.state().isCredited("order-1"));  // a device pays an order out once, whoever plays
         CHECK(player.proxy<ProgressBuffer>().levelsProgress.empty() == (id == std::string("bert")));
         player.killAndRestart();
+        CHECK(player.state().isCredited("order-1"));  // a device pays an order out once, whoever plays
         return player.state().curentOpenLevelAlias;
     };
     CHECK(logIn("anna") == "level_5");

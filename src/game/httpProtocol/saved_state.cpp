@@ -178,7 +178,10 @@ void SavedState::write(const ProgressBuffer& buffer, Value& file) {
 }
 
 void SavedState::read(const Value& file, LocalState& state, TimeStamp now) {
+    // What belongs to the device is there also before anybody plays on it.
     readField(file["deviceId"], state.deviceId);
+    readField(file["installValidation"], state.attributionValidated);
+    readField(file["creditedOrders"], state.creditedOrders);
     if (file.number("authTimeStamp") >= 1) {
         forEachField(state, [&](const auto& field, auto& value) {
             if (!field.file.empty() && !readField(file[field.file], value) && file[field.file].isSet())
