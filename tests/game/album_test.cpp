@@ -45,9 +45,10 @@ std::set<std::string> screensInTheSources() {
 }  // namespace
 
 TEST_CASE("every window and screen has a page in the album") {
-    std::set<std::string> shown{"EscapeKeyMediator",   "FullScreenMediator",  "HurryMediator",
-                                "MoonControlMediator", "NewsManager",         "OffersContentMediator",
-                                "SavingWatchMediator", "UnitedGroupsMediator"};  // nothing on the stage
+    std::set<std::string> shown{
+        "EscapeKeyMediator",   "FullScreenMediator",   "HurryMediator",
+        "MoonControlMediator", "NewsManager",          "OffersContentMediator",
+        "SavingWatchMediator", "SessionWatchMediator", "UnitedGroupsMediator"};  // nothing on the stage
     for (const Page& page : pages()) shown.insert(page.shows);
     const std::set<std::string> screens = screensInTheSources();
     REQUIRE(screens.contains("ExtraLivesMediator"));

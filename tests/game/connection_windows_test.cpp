@@ -3,9 +3,14 @@
 #include <doctest/doctest.h>
 
 #include "game/screens.h"
+#include "game/views/map/map_screen.h"
+#include "game/views/windows/level/lost_windows.h"
+#include "support/levels.h"
 #include "support/player.h"
+#include "tarvex/framework/base_notifications.h"
 
 using namespace game;
+using platform::parseJson;
 using screens::SessionKey;
 
 namespace {
@@ -34,13 +39,14 @@ TEST_CASE("the no-internet window is left by its button, or by the night once it
 }
 
 TEST_CASE("the session window tells its first reason, and its button is the only way out") {
+    enum class Way { startsAnew, closes, ends };
     struct Row {
         std::string_view key, title, mood;
-        bool ends;
+        Way way;
     };
-    for (const Row& row : {Row{SessionKey::LOST, "WELCOME BACK", "happy", false},
-                           Row{SessionKey::NO_BANK_SERVICE, "SHOP CLOSED", "sorrow", false},
-                           Row{SessionKey::NEWER_BUILD, "SOMETHING NEW", "happy", true}}) {
+    for (const Row& row : {Row{SessionKey::LOST, "WELCOME BACK", "happy", Way::startsAnew},
+                           Row{SessionKey::NO_BANK_SERVICE, "SHOP CLOSED", "sorrow", Way::closes},
+                           Row{SessionKey::NEWER_BUILD, "SOMETHING NEW", "happy", Way::ends}}) {
         CAPTURE(row.title);
         Player player;
         screens::openSessionLost(row.key);
@@ -53,11 +59,40 @@ TEST_CASE("the session window tells its first reason, and its button is the only
         player.picture("session-" + std::string(row.key));
 
         player.tap("btnReload");
-        CHECK(player.application.ending() == row.ends);
-        if (row.ends) continue;
+        CHECK(player.application.ending() == (row.way == Way::ends));
+        if (row.way == Way::ends) continue;
         player.waitUntilGone<SessionUndefinedMediator>();
-        player.waitUntil([&] { return player.canTap("btnPlay"); });
+        player.wait(3);
+        CHECK(player.canTap("btnPlay") == (row.way == Way::startsAnew));
     }
+}
+
+TEST_CASE("no notice costs a level: what ends the game waits for the map, and a closed shop just closes") {
+    Player player({.level = 5, .coins = 0, .online = true});
+    startLevel(player, "level_5");
+    player.outside.answerWith("serverTest", parseJson(R"({"build": "31"})"));
+    player.facade.send(tarvex::BaseNotifications::CHECK_CONNECTION_RESULT, tarvex::ConnectionResult::EXISTS);
+    player.wait(2);
+    CHECK(player.windows().empty());
+
+    runOutOfShots(player);
+    player.tap("btnGoOn");
+    player.outside.answerWith("serverTest", parseJson(R"({"status": false})"));
+    player.tap("lot_1.btnBuy");
+    player.waitFor<SessionUndefinedMediator>();
+    player.picture("shop-closed-in-level");
+    player.tap("btnReload");
+    player.waitUntilGone<SessionUndefinedMediator>();
+    player.wait(1);
+    player.picture("after-shop-closed");
+    CHECK(player.windows() == "OutOfBubblesMediator");
+    CHECK(player.state().lives == 5);
+
+    player.tap("btnClose");
+    player.waitFor<LevelFailedMediator>();
+    player.tap("btnClose");
+    CHECK(player.waitFor<SessionUndefinedMediator>().key() == SessionKey::NEWER_BUILD);
+    CHECK(player.sees<MapMediator>());
 }
 
 TEST_CASE("who begins anew because his saved game cannot be read is told so") {

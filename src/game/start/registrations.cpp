@@ -168,7 +168,7 @@ const Registrations::Classes& Registrations::mediators() {
         &classOf<tarvex::WindowsManager>(),  &classOf<UnitedGroupsMediator>(),
         &classOf<LocalConnectionMediator>(), &classOf<OffersContentMediator>(),
         &classOf<HurryMediator>(),           &classOf<EscapeKeyMediator>(),
-        &classOf<SavingWatchMediator>(),
+        &classOf<SavingWatchMediator>(),     &classOf<SessionWatchMediator>(),
     };
     return rows;
 }

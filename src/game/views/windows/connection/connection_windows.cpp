@@ -8,8 +8,10 @@
 #include "game/views/mediators.h"
 #include "game/views/tutorial/free_stage.h"
 #include "platform/app/application.h"
+#include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/framework/data/localTemp/local_data_proxy.h"
+#include "tarvex/utils/log.h"
 
 namespace game {
 
@@ -52,6 +54,8 @@ class SessionUndefinedButtonsCommand final : public WindowButtons<SessionUndefin
             platform::Application::exit();  // saves on its way out
             return;
         }
+        if (window().key() == SessionKey::NO_BANK_SERVICE) return window().close();
+        view().get<SessionWatchMediator>()->leaveInPeace();
         window().closeThen({&window(), [] { game::send(GameNotifications::RELOAD_GAME); }});
     }
 };
@@ -82,9 +86,38 @@ void SessionUndefinedMediator::fill() {
     part("KessuEmotion").gotoLabel(variant.mood);
 }
 
-void screens::openSessionLost(std::string_view key) { openWindow<SessionUndefinedMediator>(key); }
+void SessionWatchMediator::onRegister() {
+    addNotificationListener(tarvex::BaseNotifications::TICKER_STEP_SECOND,
+                            {this, &SessionWatchMediator::look});
+    addNotificationListener(GameNotifications::RELOAD_GAME, {this, [this] { waiting_.reset(); }});
+}
 
-bool screens::sessionIsLost() { return isUp<SessionUndefinedMediator>(); }
+void SessionWatchMediator::tell(std::string_view key) {
+    if (screens::sessionIsLost()) return;
+    if (key == SessionKey::LOST && platform::Clock::now() < peaceUntilMs_)
+        return tarvex::log::warning("The server has ended this session, too: the game goes on without it.");
+    waiting_ = key;
+    look();
+}
+
+void SessionWatchMediator::leaveInPeace() {
+    constexpr std::int64_t peaceMs = 10 * 60'000;
+    peaceUntilMs_ = platform::Clock::now() + peaceMs;
+}
+
+void SessionWatchMediator::look() {
+    if (!waiting_ || !screens::lobbyIsOnScreen() || screens::isCovered()) return;
+    openWindow<SessionUndefinedMediator>(*std::exchange(waiting_, {}));
+}
+
+void screens::openSessionLost(std::string_view key) {
+    if (key == SessionKey::NO_BANK_SERVICE) return openWindow<SessionUndefinedMediator>(key);
+    mediator<SessionWatchMediator>()->tell(key);
+}
+
+bool screens::sessionIsLost() {
+    return isUp<SessionUndefinedMediator>() || mediator<SessionWatchMediator>()->waits();
+}
 
 // ---- The disk is full, somebody has closed the folder, or the files in it are another user's ----
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -14,7 +16,7 @@ public:
     NoInternetMediator();
 };
 
-/// The game cannot go on as it is, and the one button is the way out. Opened by `screens::openSessionLost`.
+/// The session, the game's build or the shop cannot go on as they are. Opened by `screens::openSessionLost`.
 class SessionUndefinedMediator final : public GameWindow {
 public:
     static constexpr std::string_view NAME = "SessionUndefinedMediator";
@@ -26,6 +28,24 @@ private:
     void fill() override;
 
     std::string key_;
+};
+
+/// Whoever gets that window for his session or for a newer build leaves the game by it, and would lose a
+/// level with its life: it waits until he is on a map.
+class SessionWatchMediator final : public platform::Mediator {
+public:
+    void onRegister() override;
+    void tell(std::string_view key);
+    bool waits() const { return waiting_.has_value(); }
+    /// He goes on here. A server that ends this session as well is not listened to for a while, since it
+    /// would keep him from his game.
+    void leaveInPeace();
+
+private:
+    void look();
+
+    std::optional<std::string> waiting_;
+    std::int64_t peaceUntilMs_ = 0;
 };
 
 /// The player's state does not reach the disk, or could not be read from there.
