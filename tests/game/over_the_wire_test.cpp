@@ -267,6 +267,7 @@ TEST_CASE("a session that the server does not know is told once, and the reload 
         CHECK(player.windows() != doctest::Contains(sessionLost));
         CHECK(player.state().coins == coins);
         CHECK(player.state().curentOpenLevelAlias == "level_12");
+        player.idle(600);  // he is not told twice in ten minutes
     }
 }
 

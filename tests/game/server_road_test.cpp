@@ -122,18 +122,21 @@ TEST_CASE("a server that is ahead brings the player on") {
 }
 
 TEST_CASE("a login that is refused or lost takes the local road, and comes again in the place of a push") {
-    for (const std::string fault : {"error", "garbage"}) {
+    constexpr int userNotFound = 3;
+    for (const auto& [fault, code] : {std::pair{"error", 2}, {"error", userNotFound}, {"garbage", 0}}) {
         CAPTURE(fault);
+        CAPTURE(code);
         Asker player({.coins = 77,
                       .connected = true,
-                      .around = [&](test::Outside& outside) { outside.fault("auth", fault, 2, 2); },
-                      .errors = {"Server error code \"2\"", "request: auth"}});
+                      .around = [&](test::Outside& outside) { outside.fault("auth", fault, 2, code); },
+                      .errors = {"Server error code \"", "request: auth"}});
         CHECK(player.logged("offline auth = "));
         CHECK_FALSE(hasMergedLogin());
         CHECK(player.profile().coins() == 77);
         player.nameHim();
         player.push();
         player.waitUntil([&] { return player.profile().authKey() != PlayerProxy::NO_KEY; });
+        CHECK_FALSE(player.sees<SessionUndefinedMediator>());
     }
 }
 
@@ -251,6 +254,22 @@ TEST_CASE("a session that the server does not accept ends in a reload, with the 
         CHECK(player.calls("auth") == logins + 1);
         CHECK_FALSE(player.sees<SessionUndefinedMediator>());
         CHECK(player.profile().feathers() == 9);
+    }
+}
+
+TEST_CASE("a server that ends every session does not keep the player from his game") {
+    for (const std::string request : {"mergeProgress", "leaderBoard"}) {
+        CAPTURE(request);
+        Player player({.level = 5,
+                       .connected = true,
+                       .around = [&](test::Outside& outside) { outside.fault(request, "error", 100, 3); },
+                       .errors = {"Server error code \"3\""}});
+        player.waitFor<SessionUndefinedMediator>();
+        player.tap("btnReload");
+        player.play();
+        player.idle(60);
+        CHECK(player.windows().empty());
+        CHECK(player.canTap("launcher_5"));
     }
 }
 

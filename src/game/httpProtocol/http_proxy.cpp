@@ -34,7 +34,7 @@ public:
         request_ = &bodyOf<HTTPRequestVO>(
             notification, "Тело оповещения HTTPRequestCommand должно быть объектом HTTPRequestVO.");
         adapter_ = request_->makeAdapter();
-        secondChance_ = adapter_->name() != RequestAuth::NAME;
+        secondChance_ = !isLogin();
         hadKey_ = hasKey();
         log::logch(channel, "\nACTION: ", adapter_->name());
         model().get<HTTPProxy>()->tryRequest({this, &HTTPRequestCommand::post});
@@ -50,6 +50,9 @@ public:
 
 private:
     bool hasKey() const { return dynamic_cast<KeyedRequest*>(adapter_.get()) && hasSessionKey(); }
+    bool isLogin() const { return adapter_->name() == RequestAuth::NAME; }
+    /// A server that does not know the player when he logs in has no session of his: he plays on without it.
+    bool mayLoseSession() const { return hasSessionKey() && !isLogin(); }
 
     void post() {
         if (hadKey_ && !hasKey()) {  // a reload has begun while it waited, and the login is yet to come
@@ -79,11 +82,11 @@ private:
         logTraffic("HTTP Статус " + std::to_string(loaded.status));
         logTraffic("RESPONSE [" + adapter_->name() + "]:" + text);
 
-        const Value error = text.size() < errorAnswersAreShorter
-                                ? platform::parseJson(text)[HTTPRequestBase::ERROR]
-                                : Value();
-        if (!error.isAbsent()) {
-            model().get<HTTPProxy>()->logErrorCode(tarvex::toText(error));
+        const Value refusal = text.size() < errorAnswersAreShorter ? platform::parseJson(text) : Value();
+        if (refusal.has(HTTPRequestBase::ERROR)) {
+            if (errorCodeOf(refusal) == ServerErrorCode::USER_NOT_FOUND && mayLoseSession())
+                screens::openSessionLost();
+            model().get<HTTPProxy>()->logErrorCode(tarvex::toText(refusal[HTTPRequestBase::ERROR]));
         } else if (loaded.status >= 400) {
             // Whatever an error page holds, it is no "yes".
             return onError("The server answered " + std::to_string(loaded.status));
@@ -165,7 +168,6 @@ void HTTPProxy::requestComplete() {
 }
 
 void HTTPProxy::logErrorCode(const std::string& code) const {
-    if (code == tarvex::toText(static_cast<int>(ServerErrorCode::USER_NOT_FOUND))) screens::openSessionLost();
     const Value& texts = model().get<tarvex::AppProxy>()->getTypeConfig("serverErrors");
     log::errorch(channel, "Server error code \"", code, "\": ", texts.text(code));
 }
