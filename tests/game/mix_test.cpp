@@ -1,4 +1,7 @@
 #include <doctest/doctest.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -50,10 +53,14 @@ TEST_CASE("when the sound card is pulled out, what plays goes on from the next o
     const std::filesystem::path heard = folder / "next.raw";
     {
         Player player({.plays = false});
-        plugIn("/dev/full");  // takes nothing, so it counts as gone
+        const std::filesystem::path cable = folder / "cable";
+        REQUIRE(::mkfifo(cable.c_str(), S_IRWXU) == 0);
+        const int card = ::open(cable.c_str(), O_RDONLY | O_NONBLOCK);
+        plugIn(cable);
         REQUIRE(platform::SoundOutput::open());
         tarvex::Audio::play(game::Sounds::SOUND_BOOSTER_BEE_SWARM, true);
         plugIn(heard);
+        ::close(card);
         const auto isHeard = [&] {
             const platform::Bytes bytes = platform::Files::read(heard).value_or(platform::Bytes());
             return std::ranges::any_of(bytes, [](const auto byte) { return byte != 0; });
