@@ -3,6 +3,10 @@
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/../.." && pwd)
 cd "$top"
 
+# Before version 1.13, ninja misreads these signs in the compiler's lists.
+[[ ! $top =~ [\&\'\`*?^\<] ]] ||
+    echo "Better rename this folder: with $BASH_REMATCH in its name, each start may build everything anew." >&2
+
 as_root() {
     if [ "$(id -u)" = 0 ]; then
         "$@"
