@@ -1,6 +1,7 @@
 #include "game/httpProtocol/pushed_goods.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "game/httpProtocol/saved_state.h"
 #include "game/lookup.h"
@@ -37,7 +38,7 @@ std::optional<TimeStamp> toldNumber(const Value& login, const LocalState& state)
 }  // namespace
 
 Goods goodsOf(const LocalState& state) {
-    const auto wait = static_cast<TimeStamp>(state.unlockEpisodeTimeCont * 1000);
+    const TimeStamp wait = std::llround(state.unlockEpisodeTimeCont * 1000);
     return {.feather = state.feather,
             .fortunaSpins = state.fortunaSpins,
             .items = state.items,
