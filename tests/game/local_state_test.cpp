@@ -459,14 +459,22 @@ TEST_CASE_FIXTURE(Fixture, "a push that the server has refused says nothing of w
     CHECK(state.feather == 13);
 }
 
-TEST_CASE_FIXTURE(Fixture, "a purchase that tells of the server's goods brings back nothing that was spent") {
+TEST_CASE_FIXTURE(Fixture,
+                  "a purchase that tells of the server's goods brings nothing twice, and nothing back") {
     confirmPush(state, notePush(state, now));
     const std::string goods = R"("feather": 1, "items": [{"alias": "Frog_Bubble", "count": 1}])";
-    SUBCASE("on another device") {
+    SUBCASE("given here") {
+        state.feather = 0;
+        state.items.clear();
+        confirmPush(state, notePush(state, now));
         takeGiven(parseJson('{' + goods + '}'), state, state, now);
         merge(R"({"level": "level_3", )" + goods + '}');
     }
-    SUBCASE("here, as a push on its way tells") {
+    SUBCASE("spent on another device") {
+        takeGiven(parseJson('{' + goods + '}'), state, state, now);
+        merge(R"({"level": "level_3", )" + goods + '}');
+    }
+    SUBCASE("spent here, as a push on its way tells") {
         const Value before = parseJson(R"({"feather": 2, "items": [{"alias": "Frog_Bubble", "count": 2}]})");
         state.deviceId = "desk";
         state.feather = 1;
@@ -475,7 +483,7 @@ TEST_CASE_FIXTURE(Fixture, "a purchase that tells of the server's goods brings b
         takeGiven(before, state, state, now);
         merge(R"({"level": "level_3", "pushes": {"desk": )" + number + "}, " + goods + '}');
     }
-    SUBCASE("here, as a gift that comes while a push is on its way") {
+    SUBCASE("spent here, as a push on its way tells, while a gift comes") {
         state.deviceId = "desk";
         state.feather = 1;
         state.items = {{"Frog_Bubble", 1}};
@@ -577,6 +585,9 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     // So does the one that it has not named.
     CHECK(buffer->levelsProgress.size() == 4);
     CHECK(state.ignorRebootStatus);
+    // Nor is the moon of a server that is behind taken.
+    merge(R"({"level": "level_4", "moon": {"level": "moon_1", "lives": 4}})");
+    CHECK(state.balloons == 1);
 }
 
 TEST_CASE_FIXTURE(Fixture, "what was done on either device is done after the merge") {
