@@ -14,7 +14,7 @@ struct GameNotifications {
     static constexpr std::string_view NAVIGATION = "Navigation";
     static constexpr std::string_view VIEWPORT_RESIZE = "Viewport_resize";
     static constexpr std::string_view RELOAD_GAME = "ReloadGame";
-    static constexpr std::string_view WINDOW_CLOSE_RELOAD = "WindowCloseReload";
+    static constexpr std::string_view WINDOW_CLOSE_RELOAD = "WindowCloseReload";  // nobody here sends it
     static constexpr std::string_view FILL_LOBBY_GUI_ELEMENTS = "FillLobbyGuiElements";
     static constexpr std::string_view GET_LOBBY_EXEMPLAR_LOCATION = "GetLobbyExemplarLocation";
     static constexpr std::string_view GO_PLANET_ANIM = "GoPlanetAnim";
@@ -22,7 +22,8 @@ struct GameNotifications {
     static constexpr std::string_view OFF_MOON_LIGHT = "offMoonLight";
 
     // Levels
-    static constexpr std::string_view REQUEST_LEVEL_DEFINITION = "RequestLevelDefinition";
+    static constexpr std::string_view REQUEST_LEVEL_DEFINITION =
+        "RequestLevelDefinition";  // nobody here sends it
     static constexpr std::string_view PREPARE_LEVEL = "PrepareLevel";
     static constexpr std::string_view START_LEVEL = "StartLevel";
     static constexpr std::string_view LEVEL_STARTED = "LevelStarted";
@@ -37,14 +38,16 @@ struct GameNotifications {
     // Data
     static constexpr std::string_view DATA_TRANSFER = "DataTransfer";
     static constexpr std::string_view DATA_UPDATED = "DataUpdated";
-    static constexpr std::string_view UPDATE_DATA_NOTIFY_TEST = "UpdateDataNotifyTest";
-    static constexpr std::string_view PROGRESS_CONFIGURATION_COMPLETE = "ProgressConfigurationComplete";
+    static constexpr std::string_view UPDATE_DATA_NOTIFY_TEST =
+        "UpdateDataNotifyTest";  // nobody here sends it
+    static constexpr std::string_view PROGRESS_CONFIGURATION_COMPLETE =
+        "ProgressConfigurationComplete";  // nobody here sends it
     static constexpr std::string_view PROGRESS_UPDATE = "ProgressUpdate";
-    static constexpr std::string_view NEW_USER = "AddedNewUser";
+    static constexpr std::string_view NEW_USER = "AddedNewUser";  // nobody here sends it
     static constexpr std::string_view DRIVE_DATA = "DriveDataCommand";
     static constexpr std::string_view MERGE_PROGRESS = "mergeProgress";
     static constexpr std::string_view SEND_OFFLINE_PROGRESS = "sendOfflineProgress";
-    static constexpr std::string_view CONNECT_TYPE_COMMAND = "connectTypeCommand";
+    static constexpr std::string_view CONNECT_TYPE_COMMAND = "connectTypeCommand";  // nobody here sends it
     static constexpr std::string_view CONNECTION_EXISTS = "connectionExists";
 
     // Lives, balloons, episodes and the moon
@@ -54,7 +57,7 @@ struct GameNotifications {
     static constexpr std::string_view UNLOCK_EPISODE = "BuyEpisodeUnlock";
     static constexpr std::string_view PUZZLE_ANIM_COMPLETE = "PuzzleAnimComplete";
     static constexpr std::string_view UNLOCK_MOON_WAY = "UnlockMoonEpisode";
-    static constexpr std::string_view MOON_WAY_UNLOCKED = "MoonWayUnlocked";
+    static constexpr std::string_view MOON_WAY_UNLOCKED = "MoonWayUnlocked";  // nobody here sends it
     static constexpr std::string_view UPDATE_CHICKS_MONEY = "UpdateChicksMoney";
 
     // Purchases and boosters
@@ -71,7 +74,7 @@ struct GameNotifications {
     // Offers, discounts, cross-promotion and ads
     static constexpr std::string_view OFFERS_REMOVE = "OffersSwichOff";
     static constexpr std::string_view DISCOUNT_TICK = "DiscountTimeUpdate";
-    static constexpr std::string_view DISCOUNT_ON = "DiscountOn";
+    static constexpr std::string_view DISCOUNT_ON = "DiscountOn";  // nobody here sends it
     static constexpr std::string_view DISCOUNT_OFF = "DiscountOff";
     static constexpr std::string_view SEND_REMARKETING_READY_COMMAND = "SendRemarketingReadyCommand";
     static constexpr std::string_view GET_REMARKETING_DATA_COMMAND = "SendRemarketingCommand";

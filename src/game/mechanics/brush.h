@@ -11,7 +11,7 @@ namespace game {
 class PandaBoosterComponent final : public platform::Object {};
 
 /// The brush: balls like the one under the pointer light up, and a press gives them all one new colour, or
-/// wipes off what they carry. It ends with the last splash.
+/// wipes off what they carry. It ends with the last splash. No level starts it.
 class PandaBoosterProcess final : public GameProcess<PandaBoosterComponent> {
 public:
     static constexpr std::string_view USE = MechanicsEvents::PANDA_BOOSTER_USE;

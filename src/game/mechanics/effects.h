@@ -103,6 +103,7 @@ public:
     platform::Weak<tarvex::Entity> owner;
 };
 
+/// No level starts it.
 class BoosterTraceProcess final : public GameProcess<BoosterTraceComponent> {
 protected:
     void start() override;

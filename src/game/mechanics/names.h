@@ -31,7 +31,7 @@ struct InGameNotifications {
     static constexpr std::string_view SESSION_CONTINUE = "InGameSessionContinue";
     static constexpr std::string_view SESSION_COMPLETE = "InGameSessionComplete";
     static constexpr std::string_view EXCLAMATION_COMPLETE = "ExclamationComplete";
-    static constexpr std::string_view ANIM_BOOSTER_COMPLETE = "AnimBoosterComplete";
+    static constexpr std::string_view ANIM_BOOSTER_COMPLETE = "AnimBoosterComplete";  // nobody here sends it
 };
 
 /// The great moments that are written across a level.
@@ -58,7 +58,7 @@ struct MechanicsEvents {
     static constexpr std::string_view ALARM_AMMO_START = "AlarmAmmoStart";
     static constexpr std::string_view ALARM_AMMO_FINISH = "AlarmAmmoFinish";
     static constexpr std::string_view COLOR_REMOVED = "ColorRemoved";
-    static constexpr std::string_view EMPTY_COLOR = "EmptyColor";
+    static constexpr std::string_view EMPTY_COLOR = "EmptyColor";  // nobody here sends it
 
     // Goals.
     static constexpr std::string_view TOP_LINE_INIT = "TopLineInitialize";            // the grid
@@ -82,9 +82,9 @@ struct MechanicsEvents {
     static constexpr std::string_view SHOW_GREAT = "ShowGreat";
     static constexpr std::string_view SHOW_INCREDIBLE = "ShowIncredible";
     static constexpr std::string_view SHOW_RIOT_OF_COLORS = "ShowRiotOfColors";
-    static constexpr std::string_view SHOW_YOU_DID_IT = "ShowYouDidIt";
-    static constexpr std::string_view SHOW_LEVEL_COMPLETE = "ShowLevelComplete";
-    static constexpr std::string_view SHOW_OUT_OF_BUBBLES = "ShowOutOfBubbles";
+    static constexpr std::string_view SHOW_YOU_DID_IT = "ShowYouDidIt";           // nobody here sends it
+    static constexpr std::string_view SHOW_LEVEL_COMPLETE = "ShowLevelComplete";  // nobody here sends it
+    static constexpr std::string_view SHOW_OUT_OF_BUBBLES = "ShowOutOfBubbles";   // nobody here sends it
     static constexpr std::string_view START_RIOT_OF_COLORS = "StartRiotOfColors";
     static constexpr std::string_view FINISH_RIOT_OF_COLORS = "FinishRiotOfColors";
     static constexpr std::string_view SCORE_COLLECTED = "ScoreCollected";  // with a ScoreComponent

@@ -6,7 +6,7 @@ namespace tarvex {
 
 /// The events of the engine's bus. An event carries at most one entity; the comment names it.
 struct EngineEvents {
-    static constexpr std::string_view BUBBLES_OVER = "bubblesOver";
+    static constexpr std::string_view BUBBLES_OVER = "bubblesOver";  // nobody here sends it
     static constexpr std::string_view FALLING_BALLS_OVER = "fallingBallsOver";
     static constexpr std::string_view BULLETS_OVER = "bulletsOver";
     static constexpr std::string_view GRID_COLLIDE_END = "collideEnd";      // the collision
@@ -15,7 +15,7 @@ struct EngineEvents {
     static constexpr std::string_view MISSED = "missed";
     static constexpr std::string_view REVOKE_MISS = "revokeMiss";  // the grid
     static constexpr std::string_view SCORE_CHANGED = "scoreChanged";
-    static constexpr std::string_view GOAL_CHANGED = "goalChanged";
+    static constexpr std::string_view GOAL_CHANGED = "goalChanged";            // nobody here sends it
     static constexpr std::string_view BUILDING_COMPLETE = "buildingComplete";  // the grid
     static constexpr std::string_view START_WIN = "StartWin";
     static constexpr std::string_view GRID_ITEM_DISCONNECTED = "gridItemDisconnected";    // the bubble
@@ -29,7 +29,7 @@ struct EngineEvents {
     static constexpr std::string_view HIT_TARGET = "hitTarget";                           // the match
     static constexpr std::string_view CHECK_ANCHOR_CONNECTION = "checkAnchorConnection";  // the grid
     static constexpr std::string_view UNCONNECTED_GROUP = "unconnectedGroup";             // the loose bubbles
-    static constexpr std::string_view GRID_UPDATED = "gridUpdated";
+    static constexpr std::string_view GRID_UPDATED = "gridUpdated";  // nobody here sends it
     static constexpr std::string_view COLORS_MIXED = "ColorsMixed";
     static constexpr std::string_view BUBBLE_JUMP = "BubbleJump";                               // the bubble
     static constexpr std::string_view BUBBLE_JOIN_TO_GRID = "BubbleJoinToGrid";                 // the bubble

@@ -13,7 +13,7 @@
 #include "game/dataBase/quests/quest_help_option.h"
 
 // The day quests: three tasks a day, and a prize for each of five days. They are older than the characters'
-// tasks, and sleep until a server sends a list of tasks in "dynamic".
+// tasks, and sleep until the rules' data has a list of tasks in "dynamic".
 
 namespace game {
 
