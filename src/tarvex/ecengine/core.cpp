@@ -10,7 +10,7 @@ namespace tarvex {
 using platform::ThrowError;
 
 void ManagerSettings::setEntitiesPool(std::shared_ptr<Pool> pool) {
-    if (!pool || !(pool->type() == classOf<Entity>())) {
+    if (!pool || !(pool->type() == classOf<Entity>())) {  // a pool of something else
         throw ThrowError("Пул должен быть определен для объектов типа Entity.");
     }
     entities_ = std::move(pool);
@@ -36,7 +36,7 @@ EntityComponentCore::~EntityComponentCore() {
 
 Process* EntityComponentCore::addProcess(const Ref<Process>& process, int order) {
     const Class& type = process->exactClass();
-    if (hasProcess(type)) {
+    if (hasProcess(type)) {  // the process runs here already
         throw ThrowError("Процесс с назавнием \"" + std::string(type.name) + "\" уже запущен в этмо ядре.");
     }
     if (!process->alive()) process->beginLife();

@@ -12,7 +12,7 @@ using platform::guarded;
 using platform::ThrowError;
 
 void Entity::checkOwned() const {
-    if (!core_) throw ThrowError("Сущность была удалена из системы");
+    if (!core_) throw ThrowError("Сущность была удалена из системы");  // the entity was removed
 }
 
 Object* Entity::get(const Class& type) const {
@@ -25,10 +25,14 @@ Object* Entity::get(const Class& type) const {
 
 Object* Entity::add(const Ref<Object>& component) {
     checkOwned();
-    if (dynamic_cast<Entity*>(component.get())) throw ThrowError("Сущность не может быть компонентом!");
+    if (dynamic_cast<Entity*>(component.get())) {  // an entity is no component
+        throw ThrowError("Сущность не может быть компонентом!");
+    }
     const Class& type = component->exactClass();
-    if (has(type)) throw ThrowError("Компонент \"" + std::string(type.name) + "\" в сущности уже есть.");
-    if (dynamic_cast<Process*>(component.get())) {
+    if (has(type)) {  // it has one already
+        throw ThrowError("Компонент \"" + std::string(type.name) + "\" в сущности уже есть.");
+    }
+    if (dynamic_cast<Process*>(component.get())) {  // a process is no component
         throw ThrowError("Процесс не может выступать в качестве компонента сущности");
     }
     components_.push_back({&type, component});

@@ -31,7 +31,7 @@ void Process::preRemoveEntityNotification(Entity*, Object*) {}
 void Process::removeEntityNotification(Entity*, Object*) {}
 
 void Process::checkUsable() const {
-    if (destroyed_) {
+    if (destroyed_) {  // the process was destroyed
         throw ThrowError("Процесс [object " + std::string(exactClass().name) +
                          "] уничтожен. Запрещена работа с уничтожеными процессами!");
     }
@@ -44,16 +44,16 @@ Object* Process::mutate(Entity* entity) {
 
 void Process::handle(Object* component, Entity* owner) {
     checkUsable();
-    if (dynamic_cast<Entity*>(component)) {
+    if (dynamic_cast<Entity*>(component)) {  // an entity is no component
         throw ThrowError("Сущность не может использоватся в качестве компонента");
     }
     if (owner) {
-        if (!component || !owner->has(component)) {
+        if (!component || !owner->has(component)) {  // not this entity's component
             throw ThrowError("Указаная сущность не является владельцем компонента.");
         }
     } else {
         owner = component && core_ ? core_->componentOwner(component) : nullptr;
-        if (!owner) {
+        if (!owner) {  // the component is on no entity
             const std::string name =
                 component ? "[class " + std::string(component->exactClass().name) + "]" : "null";
             throw ThrowError("Компонент \"" + name + "\" должен быть добавлен в сущность.");
@@ -73,7 +73,7 @@ void Process::handle(Object* component, Entity* owner) {
 
 void Process::stopHandling(Object* component) {
     checkUsable();
-    if (dynamic_cast<Entity*>(component)) {
+    if (dynamic_cast<Entity*>(component)) {  // an entity is no component
         throw ThrowError(
             "Осторожно! Для отписки слежения за компонентом была передана сущность! Что то не так.");
     }
