@@ -15,12 +15,12 @@ class Result;
 namespace game {
 
 struct BoosterAlias {
-    static constexpr std::string_view FROG = "Frog_Bubble";
-    static constexpr std::string_view TURTLE = "Turtle_Bubble";
-    static constexpr std::string_view PANDA = "Panda_bubble";
-    static constexpr std::string_view FAIRY = "Spirit_Bubble";
-    static constexpr std::string_view PENGUIN = "Penguin_bubble";
-    static constexpr std::string_view HEDGEHOG = "Hedgehog_Bubble";
+    static constexpr std::string_view FROG = "Frog_Bubble";          // the frog
+    static constexpr std::string_view TURTLE = "Turtle_Bubble";      // the fireball
+    static constexpr std::string_view PANDA = "Panda_bubble";        // the basket
+    static constexpr std::string_view FAIRY = "Spirit_Bubble";       // the fairy
+    static constexpr std::string_view PENGUIN = "Penguin_bubble";    // the penguin
+    static constexpr std::string_view HEDGEHOG = "Hedgehog_Bubble";  // the hedgehog
 };
 
 /// The special balls that may come with bought shots.

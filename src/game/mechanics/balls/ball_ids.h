@@ -1,7 +1,8 @@
 #pragma once
 
-#include <array>
 #include <string_view>
+
+#include "tarvex/bbshot/bubble.h"
 
 namespace game {
 
@@ -59,9 +60,7 @@ struct BubbleColor {
     static constexpr std::string_view UNDEFINED = "undefined";
 
     /// A level of N colours plays with the first N.
-    static constexpr std::array<std::string_view, 5> getWithPriority() {
-        return {BLUE, RED, PINK, GREEN, VIOLET};
-    }
+    static constexpr auto getWithPriority() { return tarvex::BubblesColorsProcess::COLORS; }
 };
 
 }  // namespace game
