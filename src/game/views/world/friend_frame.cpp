@@ -17,21 +17,23 @@ AvatarCmp::~AvatarCmp() = default;
 
 void AvatarCmp::init() {
     auto& frame = *view<Composition2D>();
+    frame.child<Composition2D>("btnHeart")
+        .addComponent<TapComponent>(
+            platform::Callback<>{this, [this, &frame] { giveLife(*friendData_, frame, "btnHeart"); }});
+    showFriend();
+    listen(GameNotifications::DATA_UPDATED, {this, &AvatarCmp::showFriend});
+}
+
+/// The network may tell only later what a friend looks like.
+void AvatarCmp::showFriend() {
+    auto& frame = *view<Composition2D>();
     showAvatar(frame, friendData_->avatarDef(), face_);
     // A tap on the frame is meant for the marker under it.
     frame.forEachExemplar(
         [](platform::DisplayObject& part) { part.setTouchable(part.name() == "btnHeart"); });
-    frame.child<Composition2D>("btnHeart")
-        .addComponent<TapComponent>(
-            platform::Callback<>{this, [this, &frame] { giveLife(*friendData_, frame, "btnHeart"); }});
-    showHeart();
-    listen(GameNotifications::DATA_UPDATED, {this, &AvatarCmp::showHeart});
-}
-
-void AvatarCmp::showHeart() {
     const bool mayGetOne = friendData_->permissions().sendLife;
-    view<Composition2D>()->child("btnHeart").setVisible(mayGetOne);
-    view<Composition2D>()->child("mark").setVisible(!mayGetOne);
+    frame.child("btnHeart").setVisible(mayGetOne);
+    frame.child("mark").setVisible(!mayGetOne);
 }
 
 }  // namespace game

@@ -18,7 +18,7 @@ public:
 
 private:
     void init() override;
-    void showHeart();
+    void showFriend();
 
     platform::Ref<FriendData> friendData_;
     platform::Point face_;

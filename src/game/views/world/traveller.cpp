@@ -152,7 +152,9 @@ Party::Party(const WorldScreen& screen, Composition2D& layer, const MapSettings&
     }
     portrait_->setTouchable(false);
     // The network may tell only now what he looks like.
-    const auto showFace = [frame = portrait_.get()] { showAvatar(*frame, proxy<PlayerProxy>().avatarDef()); };
+    const auto showFace = [frame = portrait_.get(), face = face_] {
+        showAvatar(*frame, proxy<PlayerProxy>().avatarDef(), face);
+    };
     listen(GameNotifications::DATA_UPDATED, {portrait_.get(), showFace});
     const Point seat = seatOn(heroAt, sights, withHelmet_);
     place(portrait_, "player", seat + overHero_);
