@@ -29,6 +29,7 @@ TEST_CASE("a slip in the game's own rules is named with its file") {
         {rules, R"("after_level": "level_10")", R"("after_level": "level_8")", R"(of "fortuna" opens only)"},
         {"settings/practice_events.json", "Turtle_Bubble", "Penguin_bubble", R"(of "prizes" opens only)"},
         {"settings/practice_tasks.json", "Frog_Bubble", "Penguin_bubble", R"(of "rewards" opens only)"},
+        {rules, R"("go_to_world_map")", R"("go_to_map")", "does not lead to the planet"},
         {rules, R"("attempt": 4)", R"("attempt": 5)", "has no price 4"},
         {rules, R"("storeId": "lifeoffer",)", R"("storeId": "other",)", "is on sale, but not in"},
         {rules, R"("storeId": "zq_1h_unlim")", R"("storeId": "other")", "is on sale, but not in"},

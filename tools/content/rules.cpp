@@ -38,6 +38,8 @@ constexpr std::array<std::pair<const char*, const char*>, 6> lessons{{
     {"Hedgehog_Bubble", "use_hedgehog_booster"},
 }};
 
+constexpr const char* toPlanet = "go_to_world_map";
+
 /// The entry of a list that has this text under `key`; absent when there is none.
 Value entryOf(const Value& list, std::string_view text, std::string_view key = "alias") {
     const auto found =
@@ -234,6 +236,8 @@ private:
 
     /// A booster opens when its "unlock" level has been passed.
     void checkLessons() {
+        if (entryOf(rules_["tutorial"]["steps"], toPlanet).isAbsent())
+            complain("tutorial", "does not lead to the planet: it has no \"" + std::string(toPlanet) + "\"");
         for (const auto& [booster, lesson] : lessons) {
             const Value item = entryOf(rules_["items"]["items"], booster);
             const Value step = entryOf(rules_["tutorial"]["steps"], lesson);

@@ -40,8 +40,8 @@ bool PlanetProxy::isKnown() {
     const auto endsAtGate = [](const EpisodeData& episode) {
         return episode.lock() && episode.lastLevel() && episode.lastLevel()->isPassed();
     };
-    return reachedLevelOrder() >= TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP) ||
-           !world().fillEpisodesList(endsAtGate).empty();
+    const int taught = TutorialProxy::levelOrderOf(TutorialStep::GO_TO_WORLD_MAP);
+    return (taught > 0 && reachedLevelOrder() >= taught) || !world().fillEpisodesList(endsAtGate).empty();
 }
 
 EpisodeData* PlanetProxy::heroEpisode() const {
