@@ -18,8 +18,6 @@ using namespace game;
 
 namespace {
 
-constexpr int refillCost = 12;
-
 const LivesProxy& livesOf(Player& player, bool moon) {
     if (moon) return player.proxy<BalloonsProxy>();
     return player.proxy<HeartsProxy>();
@@ -44,7 +42,8 @@ void waitUntilLeft(Player& player) {
 
 TEST_CASE("a refill is paid once, with the last coin; who has one too few is shown the bank") {
     for (const bool moon : {false, true}) {
-        for (const int coins : {refillCost - 1, refillCost, 3 * refillCost}) {
+        const int cost = refillCost(moon);
+        for (const int coins : {cost - 1, cost, 3 * cost}) {
             CAPTURE(moon);
             CAPTURE(coins);
             Player player({.lives = 1, .balloons = 1, .coins = coins});
@@ -56,10 +55,10 @@ TEST_CASE("a refill is paid once, with the last coin; who has one too few is sho
             player.tap(button);
             player.tap(button);
             waitUntilLeft(player);
-            const bool enough = coins >= refillCost;
+            const bool enough = coins >= cost;
             CHECK(livesOf(player, moon).count() == (enough ? 5 : 1));
             CHECK(livesOf(player, !moon).count() == 1);
-            CHECK(player.proxy<PlayerProxy>().coins() == (enough ? coins - refillCost : coins));
+            CHECK(player.proxy<PlayerProxy>().coins() == (enough ? coins - cost : coins));
             CHECK(player.facade.view.has<ShopMediator>() == !enough);
         }
     }

@@ -107,7 +107,7 @@ TEST_CASE("the meadow is repaired by touches, and its great quest pays once") {
 }
 
 TEST_CASE("the lagoon is repaired by touches, and its great quest pays though a place is only announced") {
-    Player player({.level = 61, .feathers = 84, .language = "ru", .also = [](LocalState& state) {
+    Player player({.level = lastLevel() + 1, .feathers = 84, .language = "ru", .also = [](LocalState& state) {
                        state.bonusLevels = {{"episode_3", 1}, {"episode_4", 1}};
                    }});
     repairEpisode(player, 3);

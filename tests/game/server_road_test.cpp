@@ -52,7 +52,7 @@ struct Asker : Player {
 }  // namespace
 
 TEST_CASE("without a server the local rules answer at once, and what they do not know fails at once") {
-    Asker player({.lives = 0, .coins = 12});
+    Asker player({.lives = 0, .coins = refillCost()});
     CHECK(player.asks<RequestLifeRefill>()->inPool());
     CHECK(player.profile().coins() == 0);
     CHECK(player.asks<RequestServerTest>()->inPool());

@@ -33,9 +33,12 @@ void openBank(Player& player) {
 TEST_CASE("the catalogue prices every attempt, and keeps the usual bank beside the present one") {
     Player player;
     const auto& shop = player.proxy<ShopProxy>();
-    CHECK(shop.lifesRefill().cost == 12);
-    CHECK(shop.failEnd().getShopItem("classic", 2)->cost == 18);
-    CHECK(shop.failEnd().getShopItem("classic", 7)->cost == 32);
+    CHECK(shop.lifesRefill().cost == refillCost());
+    // Beyond the last attempt that has a price, that one stays.
+    const Value attempts = contentFile("offline/cms.json")["level_failend"]["modes"].at(0)["attempts"];
+    for (const auto& [attempt, priced] : {std::pair{2, 1}, {7, 3}})
+        CHECK(shop.failEnd().getShopItem("classic", attempt)->cost ==
+              attempts.at(priced)["object"].integer("cost"));
     CHECK(shop.failEnd().getShopItem("offer", 0));
     CHECK_FALSE(shop.failEnd().getShopItem("no such mode", 1));
 

@@ -150,6 +150,10 @@ int lastLevel() {
     return state.worldLevelCount();
 }
 
+int refillCost(bool moon) {
+    return contentFile("offline/cms.json")["game_config"][moon ? "balloon" : "lives"].integer("buyCost");
+}
+
 Player::Player(const Saved& saved, Where where)
     : GameScreen(windowWanted()),
       expected_(saved.errors),

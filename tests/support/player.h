@@ -52,6 +52,8 @@ struct Saved {
 platform::Value contentFile(const std::string& name);
 /// The number of the earth's last level: `Player player({.level = lastLevel()});`
 int lastLevel();
+/// The price of new lives, or of new balloons.
+int refillCost(bool moon = false);
 
 /// Somebody who plays the whole game, and knows only what is on the screen. What he cannot do (a button that
 /// is missing or covered, a window that does not come), and any error line in the log that was not expected,
