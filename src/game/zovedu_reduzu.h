@@ -15,7 +15,7 @@ public:
 
     /// When the game, or the last level, began to load; in milliseconds of the game's clock.
     static inline std::int64_t startDate = 0;
-    static constexpr std::string_view loadingType = "first";
+    static inline std::string_view loadingType = "first";
 
     /// The first picture still hides whatever is drawn.
     static bool isCovered();

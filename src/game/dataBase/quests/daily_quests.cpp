@@ -248,7 +248,10 @@ void DailyQuestsProxy::setActive(bool active) {
     if (!active) return;
     // Their time begins now, and not when the server sent them.
     if (!wasActive) {
-        for (const auto& task : tasks_) task->timer.resume(), task->cooldown.resume();
+        for (const auto& task : tasks_) {
+            task->timer.resume();
+            task->cooldown.resume();
+        }
     }
     startTicker<QuestTascksMediator>({this, &DailyQuestsProxy::tickTasks});
 }

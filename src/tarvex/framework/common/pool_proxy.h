@@ -14,10 +14,10 @@ public:
 
     /// Makes the instances that the value "pool" asks for ("package.path::Class" to a count), once.
     void fillPools();
-    /// The class's pool in this registry; it is made, and filled, at the first call.
-    Pool& getPool(const platform::Class& type, int fill = 0);
+    /// The class's pool in this registry; it is made, with `count` instances, at the first call.
+    Pool& getPool(const platform::Class& type, int count = 0);
     /// As `getPool`, and says so in the log when the pool is there already.
-    Pool& registerPool(const platform::Class& type, int fill = 0);
+    Pool& registerPool(const platform::Class& type, int count = 0);
 
 private:
     std::map<const platform::Class*, Pool> pools_;
