@@ -11,6 +11,7 @@
 
 namespace model {
 
+using devices::Event;
 using World = devices::World<Side>;
 static_assert(std::has_unique_object_representations_v<World>);
 
@@ -48,7 +49,7 @@ void forEachLogin(World& world, Visit visit) {
 
 /// Feathers are written as what the ledger lacks: 0 is right, wherever it stands. So whatever he gains on one
 /// device changes all figures but that device's own.
-inline void book(World& world, int who, int gained) {
+inline bool book(World& world, int who, int gained) {
     const Figure own = world[who].feathers;
     const auto move = [&](Figure& feathers) { feathers = feathers - gained; };
     for (int i = 0; i < world.count; ++i) {
@@ -61,7 +62,15 @@ inline void book(World& world, int who, int gained) {
     });
     move(world.server.feathers);
     world[who].feathers = own;
+    return true;
 }
+
+inline void playBetter(Device& device) { device.record = device.newRecord = device.record + 1; }
+
+// The model has no clock, and only the troubles of world.h.
+inline void enter(const World&) {}
+inline bool letPass(const World&) { return false; }
+inline bool mishap(const World&, Event) { return false; }
 
 inline void push(World& world, int who) {
     Figure highest;

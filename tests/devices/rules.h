@@ -59,6 +59,8 @@ struct Device {
     Few<Request, 3> waiting{};  // one after the other: the first is under way
     bool isSecondTry = false;
     Answer answer{};  // is on its way back
+
+    bool canRemember() const { return !pushes.isFull(); }
 };
 
 struct Server {

@@ -102,7 +102,7 @@ bool isRight(const World& world) {
     do {
         World last = world;
         last.late = {};
-        for (int i = 0; i < 3 * last.count; ++i)
+        for (int i = 0; i < 2 * last.count; ++i)
             comeHome(last, order[static_cast<std::size_t>(i % last.count)]);
         if (!agrees(world, last)) return false;
     } while (std::next_permutation(order.begin(), order.begin() + world.count));

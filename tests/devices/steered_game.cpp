@@ -24,7 +24,7 @@ constexpr const char* nowhere = "http://practice.invalid";
 /// Longer than the game waits before it tries a lost request again.
 constexpr int quietSteps = 4 * 60;
 
-int quiet = 0;
+int quiet = 0;  // steps since the last request
 
 void tell(Value report) {
     if (const auto* state = platform::Facade::instance().model.get<game::OfflineProxy>())
@@ -88,7 +88,7 @@ Saved savedFor(const Value& setting) {
 void play(const Value& setting) {
     Player player(savedFor(setting));
     for (;;) {
-        for (quiet = 0; quiet < quietSteps; ++quiet) player.run(1);
+        for (; quiet < quietSteps; ++quiet) player.run(1);
         tell(Value::object({{"done", true}}));
         const Value order = nextOrder();
         // Where another device has taken over, he goes on here.

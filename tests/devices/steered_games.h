@@ -21,13 +21,14 @@ public:
     /// All have logged in, and know of the same ten feathers.
     explicit SteeredGames(int count) {
         platform::Files::setContentFolder({});
+        openServer();
         for (int who = 0; who < count; ++who) games_.emplace_back(), start(who), comeHome(who);
     }
 
     void happen(Event event) {
         if (event.kind == Event::lateArrives) {
             const auto late = late_.begin() + event.who;
-            server_.respond(*late);
+            server_->respond(*late);
             late_.erase(late);
             return;
         }
@@ -52,6 +53,10 @@ public:
                 return end(game, Value::object({{"lost", true}}));
             case Event::loseAnswer:
                 return end(game, Value::object({{"lost", true}}));
+            case Event::forget:
+                server_.reset();
+                std::filesystem::remove_all(disk_ / "server");
+                return openServer();
             case Event::start:
                 if (game.asks && !game.answer) mayBeLate(game);
                 return start(event.who);
@@ -80,6 +85,8 @@ private:
         int feathers = 0;
     };
 
+    void openServer() { server_.emplace(disk_ / "server", true); }
+
     void mayBeLate(const Game& game) {
         if (late_.size() < mostLate) late_.push_back(game.asks.value());
     }
@@ -88,7 +95,7 @@ private:
         Game& game = games_.at(static_cast<std::size_t>(who));
         game = {};
         now_ += 60'000;
-        server_.respond({"/testing/clock", toJson(Value::object({{"now", now_ / 1000}}))});
+        server_->respond({"/testing/clock", toJson(Value::object({{"now", now_ / 1000}}))});
         const std::string folder = disk_ / std::to_string(who);
         const Value setting = Value::object({{"folder", folder}, {"now", now_}, {"isFirst", who == 0}});
         game.process = std::make_unique<test::Process>(
@@ -111,7 +118,7 @@ private:
 
     /// Its own pushes are far apart: the test says when it pushes.
     std::string answerTo(const practice::Message& message) {
-        Value answer = platform::parseJson(server_.respond(message).body);
+        Value answer = platform::parseJson(server_->respond(message).body);
         if (answer.has("checkpointDelay")) answer.set("checkpointDelay", 1e6);
         return toJson(answer);
     }
@@ -134,7 +141,7 @@ private:
     }
 
     test::Folder disk_;
-    practice::Server server_{disk_ / "server", true};
+    std::optional<practice::Server> server_;
     std::int64_t now_ = Player::firstDate;
     std::deque<Game> games_;
     std::deque<practice::Message> late_;

@@ -4,7 +4,7 @@
 // any of them, requests and answers are lost, late, or overtake each other, and games are closed in the midst
 // of one. search.h tries every order of that.
 //
-// What devices and server do is a `Side`: the model of rules.h.
+// What devices and server do is a `Side`: the model of rules.h, or the game's own functions in real_rules.h.
 
 #include <algorithm>
 #include <array>
@@ -58,8 +58,11 @@ struct Event {
         loseAnswer,
         lateArrives,
         start,
-        wake,        // it will push once more
-        hearFriends  // the login has named none to the server: another must follow it
+        wake,         // it will push once more
+        hearFriends,  // the login has named none to the server: another must follow it
+        pass,         // half an hour, for all of them
+        forget,       // the server has lost its memory
+        fill          // the device's disk takes nothing more
     };
     static constexpr std::array names{"gains",
                                       "spends",
@@ -73,13 +76,17 @@ struct Event {
                                       "late request arrives",
                                       "is closed and started",
                                       "will push once more",
-                                      "will log in once more"};
+                                      "will log in once more",
+                                      "sees half an hour pass",
+                                      "is there when the server loses its memory",
+                                      "has a full disk"};
     Kind kind = gain;
     int who = 0;  // a device; of a late request its place
 };
 
-/// A `Side` names what a device, the server and a request are. What they do are functions beside them:
-///     push, hearOfPush, merge, start, answer, and `book`, by which he gains or spends.
+/// A `Side` names what a device, the server and a request are. What they do are functions in its namespace:
+/// `push`, `hearOfPush`, `merge`, `start` and `answer`; `book`, by which he gains or spends, and
+/// `playBetter`; `letPass` and `mishap` for what happens to all. `enter` is called before each event.
 template <class Side>
 struct World {
     using Device = typename Side::Device;
@@ -87,9 +94,10 @@ struct World {
 
     std::array<Device, most> all{};
     typename Side::Server server{};
-    Few<Request, mostLate> late{};                // their senders have given up, but they may still arrive
-    Figure count = 2;                             // of the devices
-    Figure deeds = 0, records = 0, troubles = 0;  // how many may still happen
+    Few<Request, mostLate> late{};  // their senders have given up, but they may still arrive
+    Figure count = 2;               // of the devices
+    // How many may still happen
+    Figure deeds = 0, records = 0, troubles = 0, halfHours = 0, mishaps = 0;
 
     Device& operator[](int device) { return all[static_cast<std::size_t>(device)]; }
     const Device& operator[](int device) const { return all[static_cast<std::size_t>(device)]; }
@@ -134,6 +142,7 @@ void hear(World<Side>& world, int who) {
 /// False where it cannot happen now.
 template <class Side>
 bool happen(World<Side>& world, Event event) {
+    enter(world);
     if (event.kind == Event::lateArrives) {
         if (event.who >= world.late.count) return false;
         answer(world.server, world.late[event.who]);
@@ -146,19 +155,18 @@ bool happen(World<Side>& world, Event event) {
     const auto mayBeLate = [&] {
         if (!world.late.isFull()) world.late.add(device.waiting[0]);
     };
+    const bool hasRoom = !device.waiting.isFull() && device.canRemember();
     const bool isUnderWay = !device.waiting.isEmpty() && !device.answer.isThere;
-    const bool hasRoom = !device.waiting.isFull() && !device.pushes.isFull();
     switch (event.kind) {
         case Event::gain:
         case Event::spend:
             if (!spend(world.deeds)) return false;
             device.isTold = false;
-            book(world, event.who, event.kind == Event::gain ? 1 : -1);
-            return true;
+            return book(world, event.who, event.kind == Event::gain ? 1 : -1);
         case Event::record:
             if (!spend(world.records)) return false;
             device.isTold = false;
-            device.record = device.newRecord = device.record + 1;
+            playBetter(device);
             return true;
         case Event::push:
             if (!device.hasMerged || device.isTold || !hasRoom) return false;
@@ -175,7 +183,7 @@ bool happen(World<Side>& world, Event event) {
             device.answer = answer(world.server, device.waiting[0]);
             return true;
         case Event::hear:
-            if (!device.answer.isThere || device.pushes.isFull()) return false;
+            if (!device.answer.isThere || !device.canRemember()) return false;
             hear(world, event.who);
             return true;
         case Event::holdUp:
@@ -200,8 +208,10 @@ bool happen(World<Side>& world, Event event) {
             if (!device.hasMerged || !spend(world.troubles)) return false;
             device.hasMerged = false;
             return true;
+        case Event::pass:
+            return event.who == 0 && spend(world.halfHours) && letPass(world);
         default:
-            return false;
+            return spend(world.mishaps) && mishap(world, event);
     }
 }
 

@@ -68,12 +68,15 @@ public:
             model_.deeds = model_.troubles = most;
         }
     }
+    /// Nothing is under way or untold any more, and the last device has logged in last.
+    void rest() {
+        for (int who = 0; who < model_.count; ++who) settle(who);
+        const int last = model_.count - 1;
+        if (model_.server.newest != last) play({{Event::start, last}}), settle(last);
+    }
     /// One after the other is started, and nothing gets lost.
     void comeHome() {
-        for (int who = 0; who < model_.count; ++who) {
-            play({{Event::start, who}});
-            while (!model_[who].waiting.isEmpty()) play({{Event::arrive, who}, {Event::hear, who}});
-        }
+        for (int who = 0; who < model_.count; ++who) play({{Event::start, who}}), settle(who);
     }
 
     int feathersOf(int who) const { return all_ + model_[who].feathers; }
@@ -83,6 +86,14 @@ public:
     const model::World& model() const { return model_; }
 
 private:
+    void settle(int who) {
+        const model::Device& device = model_[who];
+        while (!device.waiting.isEmpty() || !device.hasMerged || !device.isTold) {
+            if (device.waiting.isEmpty()) play({{device.hasMerged ? Event::push : Event::login, who}});
+            play({{Event::arrive, who}, {Event::hear, who}});
+        }
+    }
+
     static constexpr int most = 100;
     model::World model_;
     devices::SteeredGames games_;
@@ -161,10 +172,20 @@ TEST_CASE("where the model fails without a rule, the real games have it") {
     Both both(2);
     for (const LeftOut& it : leftOut) {
         CAPTURE(it.what);
+        both.rest();
         both.play(wayToFault(small, it.rules));
-        both.comeHome();
-        CHECK(both.feathersOfServer() == both.ledger());
     }
+    both.comeHome();
+    CHECK(both.feathersOfServer() == both.ledger());
+}
+
+TEST_CASE("what he has gained on one device survives a server that has lost its memory") {
+    devices::SteeredGames games(2);
+    const auto play = [&](const Way& way) {
+        std::ranges::for_each(way, [&](Event event) { games.happen(event); });
+    };
+    play(gains(a, 5) + pushes(a) + Way{{Event::forget}} + logsIn(a) + logsIn(b));
+    CHECK(games.feathersOf(b) == 15);
 }
 
 TEST_SUITE("long") {

@@ -135,13 +135,24 @@ void mergeGate(const Gate& there, const Gate& heard, bool isFurtherThere, LocalS
     if (isFurtherThere || isSeenOpen) state.openedGate.clear();
 }
 
+/// A server that has lost its memory knows his goods from another device, if at all. Of those that this one
+/// had told it before, it has heard as many as it has now: so no more is lost. His lives and the gate stay as
+/// they are.
+Goods commonGoods(Goods there, const Goods& before) {
+    there.feather = std::min(there.feather, before.feather);
+    there.fortunaSpins = std::min(there.fortunaSpins, before.fortunaSpins);
+    for (Item& item : there.items) item.count = std::min(item.count, countOf(before.items, item.alias));
+    return there;
+}
+
 }  // namespace
 
 void mergeGoods(const Value& login, LocalState& state, TimeStamp now) {
     const Goods here = goodsOf(state);
     const std::optional<Goods> known = heardGoods(login, state, now);
     const Goods there = serversGoods(login, known.value_or(here), now);
-    const Goods heard = known.value_or(there);  // where nobody can know, all that he has here stays
+    Goods heard = known.value_or(there);  // where nobody can know, all that he has here stays
+    if (hasForgotten(login, state)) heard = commonGoods(there, heard);
 
     state.feather = merged(there.feather + paidTwice(there, heard, state), here.feather, heard.feather);
     state.fortunaSpins = merged(there.fortunaSpins, here.fortunaSpins, heard.fortunaSpins);

@@ -69,6 +69,11 @@ void forgetPush(LocalState& state, TimeStamp number) {
     std::erase_if(state.pushes, [&](const Push& push) { return push.number == number; });
 }
 
+bool hasForgotten(const Value& login, const LocalState& state) {
+    const std::optional<TimeStamp> number = toldNumber(login, state);
+    return number && !state.pushes.empty() && *number < state.pushes.front().number && login.has("level");
+}
+
 std::optional<Goods> heardGoods(const Value& login, const LocalState& state, TimeStamp now) {
     const std::vector<Push>& pushes = state.pushes;
     const std::optional<TimeStamp> number = toldNumber(login, state);
@@ -84,6 +89,7 @@ std::optional<Goods> heardGoods(const Value& login, const LocalState& state, Tim
     }
     // A later one than any that is known here: this state is an older copy of the one that has pushed.
     if (*number > pushes.back().number) return goodsOf(state);
+    if (hasForgotten(login, state)) return pushes.front().goods;
     const Push* const taken = findBy(pushes, &Push::number, *number);
     return taken ? std::optional(taken->goods) : std::nullopt;
 }

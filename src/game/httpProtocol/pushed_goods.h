@@ -17,6 +17,8 @@ void confirmPush(LocalState& state, TimeStamp number);
 /// The server has refused it, and no other has left with this number.
 void forgetPush(LocalState& state, TimeStamp number);
 
+/// The server has lost its memory, or has an older one back: it knows nothing of a push that had arrived.
+bool hasForgotten(const platform::Value& login, const LocalState& state);
 /// What he had here when the push left that the server has taken last, as its login answer tells. Nothing
 /// where nobody can know.
 std::optional<LocalState::Goods> heardGoods(const platform::Value& login, const LocalState& state,
