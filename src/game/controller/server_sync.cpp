@@ -47,25 +47,6 @@ public:
     }
 };
 
-/// What the server is told: the player's whole state. A flag goes out only when it is set, the daily gift
-/// only when it was taken.
-Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId) {
-    const TimeStamp now = platform::Clock::epochMs();
-    state.catchUp(now);
-    Value snapshot = Value::object({{"social_id", socialId},
-                                    {"lvlResults", toValue(unconfirmed.levelsProgress)},
-                                    {"moonResults", toValue(unconfirmed.moonLevelsProgress)},
-                                    {"mobv", "android"}});
-    forEachField(state, [&](const auto& field, const auto& value) {
-        const Value sent = field.push.empty() ? Value() : toValue(value);
-        if (!sent.isAbsent() && sent != false) snapshot.set(field.push, sent);
-    });
-    if (!state.dailyGift || !state.dailyGift->status) snapshot.erase("dailyBonus");
-    snapshot.set("livesRT", state.earth().restoreTime(now));
-    snapshot.set("balloonsRT", state.moon().restoreTime(now));
-    return snapshot;
-}
-
 /// What the next snapshot says when the server has taken this one, and nothing happens until then.
 Value withoutNews(Value snapshot) {
     snapshot.set("lvlResults", Value::list());
@@ -115,6 +96,23 @@ void takePushInterval(const Value& answer) {
 }
 
 }  // namespace
+
+Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId) {
+    const TimeStamp now = platform::Clock::epochMs();
+    state.catchUp(now);
+    Value snapshot = Value::object({{"social_id", socialId},
+                                    {"lvlResults", toValue(unconfirmed.levelsProgress)},
+                                    {"moonResults", toValue(unconfirmed.moonLevelsProgress)},
+                                    {"mobv", "android"}});
+    forEachField(state, [&](const auto& field, const auto& value) {
+        const Value sent = field.push.empty() ? Value() : toValue(value);
+        if (!sent.isAbsent() && sent != false) snapshot.set(field.push, sent);
+    });
+    if (!state.dailyGift || !state.dailyGift->status) snapshot.erase("dailyBonus");
+    snapshot.set("livesRT", state.earth().restoreTime(now));
+    snapshot.set("balloonsRT", state.moon().restoreTime(now));
+    return snapshot;
+}
 
 void MergeTimerProxy::setDelay(int seconds) {
     timerCount = delay_ = std::max(seconds, 0);

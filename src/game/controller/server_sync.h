@@ -7,6 +7,10 @@
 
 namespace game {
 
+/// What the server is told: the player's whole state. A flag goes out only when it is set, the daily gift
+/// only when it was taken.
+platform::Value snapshotOf(LocalState& state, const ProgressBuffer& unconfirmed, const std::string& socialId);
+
 /// Counts down to the next push of the local state.
 class MergeTimerProxy final : public platform::Proxy {
 public:
