@@ -6,6 +6,7 @@
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/balls/snowball.h"
 #include "game/mechanics/painter.h"
+#include "game/mechanics/scoring.h"
 #include "game/sounds/sounds.h"
 #include "support/folder.h"
 #include "support/game_field.h"
@@ -119,6 +120,23 @@ TEST_CASE("the raven takes the lowest of his bubbles first") {
     field.run(200);
     CHECK(field.grid->getItem(3, 6)->color() >= 100);
     CHECK(field.grid->getItem(1, 1)->color() < 100);
+}
+
+TEST_CASE("the last balls of a colour count, and pay in it, also when they fall") {
+    GameField field("0 0 . 2 3\n 1 1");
+    int colorless = 0;
+    field.game->addListener(MechanicsEvents::SCORE_COLLECTED,
+                            tarvex::EventBus::Listener::unowned([&](const Entity* record) {
+                                colorless += !record->get<ScoreComponent>()->font.starts_with("Points_");
+                            }));
+    field.shoot(0, 2, 0);
+    field.run(300);
+    REQUIRE(field.game->colors()->count() < 4);
+    int counted = 0;
+    for (const auto& [quest, times] : field.counted)
+        if (quest.starts_with("collect_balls_") || quest == "collect_violet_ball") counted += times;
+    CHECK(counted == 5);
+    CHECK(colorless == 0);
 }
 
 TEST_CASE("a cage of three may have any shape") {

@@ -31,7 +31,7 @@ constexpr std::string_view colorless = "Minnie_30";
 /// White figures with a rim of the ball's colour.
 std::string_view fontOf(const Game& game, const Entity* ball) {
     const auto* vars = ball ? ball->get<tarvex::BubbleVarsComponent>() : nullptr;
-    const std::string name = vars && vars->color >= 0 ? game.colors()->getColorName(vars->color) : "";
+    const std::string name = vars ? game.colors()->wornName(vars->color) : "";
     return name.empty() ? colorless : SimpleBubbleProcess::lookOf(name).figures;
 }
 

@@ -64,32 +64,38 @@ void BubblesColorsProcess::checkCount(int count, int maximum) {
 
 void BubblesColorsProcess::mix(int count) {
     checkCount(count, static_cast<int>(colors_.size()));
-    mixed_.assign(colors_.begin(), colors_.begin() + std::max(0, count));
-    for (std::size_t i = mixed_.size(); i > 1; --i) {
-        std::swap(mixed_[i - 1], mixed_[static_cast<std::size_t>(Random::below(static_cast<int>(i)))]);
+    slots_.clear();
+    for (int i = 0; i < count; ++i) slots_.push_back({colors_[static_cast<std::size_t>(i)]});
+    for (std::size_t i = slots_.size(); i > 1; --i) {
+        std::swap(slots_[i - 1], slots_[static_cast<std::size_t>(Random::below(static_cast<int>(i)))]);
     }
     if (core()) shooterOf(*this)->dispatch(EngineEvents::COLORS_MIXED);
 }
 
 void BubblesColorsProcess::removeColorFromMixed(std::string_view name) {
-    const auto slot = std::find(mixed_.begin(), mixed_.end(), name);
-    if (slot != mixed_.end()) slot->clear();
+    if (const int index = getColorIndex(name); index >= 0)
+        slots_[static_cast<std::size_t>(index)].gone = true;
 }
 
 void BubblesColorsProcess::addColorToMixed(std::string_view name) {
     if (std::find(colors_.begin(), colors_.end(), name) == colors_.end()) return;
-    if (std::find(mixed_.begin(), mixed_.end(), name) == mixed_.end()) mixed_.emplace_back(name);
+    if (getColorIndex(name) < 0) slots_.push_back({std::string(name)});
 }
 
 std::string BubblesColorsProcess::getColorName(int index) const {
     if (index == -1) return std::string(noColor);
-    return index >= 0 && index < slots() ? mixed_[static_cast<std::size_t>(index)] : std::string();
+    return index >= 0 && index < slots() && !slots_[static_cast<std::size_t>(index)].gone ? wornName(index)
+                                                                                          : std::string();
+}
+
+std::string BubblesColorsProcess::wornName(int index) const {
+    return index >= 0 && index < slots() ? slots_[static_cast<std::size_t>(index)].name : std::string();
 }
 
 int BubblesColorsProcess::getColorIndex(std::string_view name) const {
-    const auto slot = std::find(mixed_.begin(), mixed_.end(), name);
-    return name.empty() || name == noColor || slot == mixed_.end() ? -1
-                                                                   : static_cast<int>(slot - mixed_.begin());
+    const auto slot =
+        std::ranges::find_if(slots_, [name](const Slot& its) { return !its.gone && its.name == name; });
+    return slot == slots_.end() ? -1 : static_cast<int>(slot - slots_.begin());
 }
 
 std::string BubblesColorsProcess::getRandomColor() const {
@@ -100,8 +106,8 @@ std::string BubblesColorsProcess::getRandomColor() const {
 
 std::vector<std::string> BubblesColorsProcess::getMixedColors() const {
     std::vector<std::string> left;
-    std::copy_if(mixed_.begin(), mixed_.end(), std::back_inserter(left),
-                 [](const std::string& name) { return !name.empty(); });
+    for (const Slot& slot : slots_)
+        if (!slot.gone) left.push_back(slot.name);
     return left;
 }
 

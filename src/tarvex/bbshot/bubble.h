@@ -45,8 +45,8 @@ public:
     std::string info() const;
 };
 
-/// The level's palette. Bubbles store a colour as an index into it; a colour that is taken out leaves its
-/// slot empty, so the other indices keep their meaning.
+/// The level's palette. Bubbles store a colour as an index into it; a colour that is taken out keeps its
+/// slot, so that all indices keep their meaning.
 class BubblesColorsProcess final : public Process {
 public:
     /// Of these a level takes as many as it asks for.
@@ -63,18 +63,25 @@ public:
     void addColorToMixed(std::string_view name);
     /// "undefined" for -1; empty for a colour that was taken out and for an index outside the palette.
     std::string getColorName(int index) const;
+    /// The colour in which a bubble is seen: the last ones of a colour still fall when it has been taken out.
+    /// Empty for none.
+    std::string wornName(int index) const;
     /// -1 for "undefined" and for a colour that is not in the palette.
     int getColorIndex(std::string_view name) const;
     /// "undefined" when no colour is left.
     std::string getRandomColor() const;
     std::vector<std::string> getMixedColors() const;
     int count() const { return static_cast<int>(getMixedColors().size()); }
-    /// Slots of the palette, the empty ones included.
-    int slots() const { return static_cast<int>(mixed_.size()); }
+    /// Slots of the palette, also those of colours that were taken out.
+    int slots() const { return static_cast<int>(slots_.size()); }
 
 private:
+    struct Slot {
+        std::string name;
+        bool gone = false;
+    };
     const std::vector<std::string> colors_;
-    std::vector<std::string> mixed_;
+    std::vector<Slot> slots_;
 };
 
 /// Marks an entity as a bubble.

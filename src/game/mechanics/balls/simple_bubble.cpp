@@ -159,7 +159,7 @@ void SimpleBubbleProcess::undress(Entity* bubble) const {
 // However the ball goes: matched, blown up, fallen, or turned into another one.
 void SimpleBubbleProcess::onHandlingOver(Entity* bubble, SimpleBubbleComponent* ball) {
     if (!ball->useDestructionMovie || game()->isResetProcessing()) return;
-    const ColorRow* row = rowOf(game()->colors()->getColorName(bubble->get<BubbleVarsComponent>()->color));
+    const ColorRow* row = rowOf(game()->colors()->wornName(bubble->get<BubbleVarsComponent>()->color));
     if (!row) return;
     if (!row->quest.empty()) count(row->quest);
     if (!bubble->has<tarvex::BubbleInTheFall>()) {
