@@ -122,6 +122,21 @@ TEST_CASE("the raven takes the lowest of his bubbles first") {
     CHECK(field.grid->getItem(1, 1)->color() < 100);
 }
 
+TEST_CASE("the raven takes another colour when his own has left the board") {
+    GameField field({.rows = std::string(hex), .mode = "hit"});
+    field.run(200);
+    const auto worn = [&] { return field.grid->getItem(2, 1)->color() - 100; };
+    for (int gone = 0; gone < 2; ++gone) {
+        for (const tarvex::GridCell cell : {tarvex::GridCell{0, 4}, {0, 5}, {0, 6}, {1, 3}}) {
+            Entity* ball = field.ball(cell.line, cell.order);
+            if (ball && ball->get<tarvex::BubbleVarsComponent>()->color == worn()) ball->destroy();
+        }
+        field.run(2);
+        CHECK(field.game->colors()->getColorName(worn()) != "");
+    }
+    CHECK(field.game->colors()->count() == 1);
+}
+
 TEST_CASE("the last balls of a colour count, and pay in it, also when they fall") {
     GameField field("0 0 . 2 3\n 1 1");
     int colorless = 0;

@@ -57,6 +57,12 @@ void BossProcess::start() {
                               }},
                              1);
     game()->painter()->addChild(raven, nullptr, GraphicsLayer::ONE_TIME_ANIMATIONS.name);
+    // Nobody is handed a ball of a colour that has gone.
+    game()->addListener(MechanicsEvents::COLOR_REMOVED,
+                        {this, [this] {
+                             const bool sits = target_ && flight_ == Flight::none;
+                             if (sits && game()->colors()->getColorIndex(color_) < 0) switchColor();
+                         }});
 }
 
 void BossProcess::end() { raven_ = target_ = nullptr; }

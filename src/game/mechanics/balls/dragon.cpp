@@ -27,9 +27,14 @@ constexpr int longestFlight = 20 * 60;
 }  // namespace
 
 void DragonBlockerProcess::start() {
-    killDragons_ = checkColors_ = false;
+    killDragons_ = false;
     game()->addListener(EngineEvents::START_WIN, {this, [this] { killDragons_ = true; }});
-    game()->addListener(MechanicsEvents::COLOR_REMOVED, {this, [this] { checkColors_ = true; }});
+    game()->addListener(MechanicsEvents::COLOR_REMOVED,
+                        {this, [this] {
+                             forEach([this](Entity* bubble, const DragonBlockerComponent* dragon) {
+                                 if (dragon->grid_) game()->renewColor(bubble);
+                             });
+                         }});
     game()->addListener(EngineEvents::GRID_ITEM_DISCONNECTED,
                         {this, [](Entity* bubble) {
                              auto* dragon = bubble->get<DragonBlockerComponent>();
@@ -98,7 +103,6 @@ bool DragonBlockerProcess::takeOff(Entity* bubble, DragonBlockerComponent* drago
 }
 
 void DragonBlockerProcess::fly(Entity* bubble, DragonBlockerComponent* dragon) {
-    if (checkColors_) game()->renewColor(bubble);
     const GridComponent& grid = *dragon->grid_;
     const tarvex::GridCell cell = *dragon->target_;
     if (grid.existItem(cell.line, cell.order) || !grid.isNeighborsExists(cell.line, cell.order)) {

@@ -33,7 +33,6 @@ protected:
     void start() override;
     DragonBlockerComponent* onEntityConnected(tarvex::Entity* bubble) override;
     void updateComponent(tarvex::Entity* bubble, DragonBlockerComponent* dragon) override;
-    void updateAfter() override { checkColors_ = false; }
     void onHandlingOver(tarvex::Entity* bubble, DragonBlockerComponent* dragon) override;
 
 private:
@@ -44,7 +43,6 @@ private:
     void land(tarvex::Entity* bubble, DragonBlockerComponent* dragon);
 
     bool killDragons_ = false;
-    bool checkColors_ = false;  // a colour has gone
 };
 
 }  // namespace game
