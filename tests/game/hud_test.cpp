@@ -36,7 +36,7 @@ int ballInSling() { return room.cannon()->target()->get<tarvex::BubbleVarsCompon
 void shoot(Player& player) {
     player.waitUntil([] { return room.ready(); });
     const int before = room.game()->ammo();
-    player.tap(platform::Point{330, 500});
+    player.tap(platform::Point{330, 400});  // not where he has just tapped the goal away
     player.waitUntil([&] { return room.game()->ammo() < before; });
 }
 

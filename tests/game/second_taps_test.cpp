@@ -119,6 +119,24 @@ TEST_CASE("a second tap beside the cross of a window that has gone is no shot, u
     CHECK(room.counters().shots == 1);
 }
 
+TEST_CASE("a second tap on the goal is no shot, unless it aims elsewhere") {
+    for (const double beside : {0, 60, 200}) {
+        CAPTURE(beside);
+        Player player({.level = 12});
+        player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_12"));
+        player.tap("btnPlay");
+        player.waitUntil([&] { return player.visible("goal.txt"); });
+        player.wait(1);
+        const platform::Point goal{325, 530};
+        player.tap(goal);
+        player.wait(0.3);
+        REQUIRE(room.ready());
+        player.tap(goal - platform::Point{0, beside});
+        player.wait(1);
+        CHECK(room.counters().shots == (beside > 120));
+    }
+}
+
 TEST_CASE("who taps a helper twice before the level takes it along") {
     Player player({.level = 24});
     player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_22"));

@@ -1,6 +1,6 @@
 #include "game/views/gui/goal_popup.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "game/dataBase/common/ceremony.h"
 #include "game/game_notifications.h"
@@ -65,11 +65,13 @@ void PopupStartLevelMediator::show(const tarvex::Result& result) {
     Timers::after(hasBeenPlayed(level) ? timeShowAgain : timeShow, {this, &PopupStartLevelMediator::close});
 }
 
+/// A press, so that the second of two quick taps is no shot. Whoever taps while it leaves is aiming already.
 void PopupStartLevelMediator::onTouch(const platform::Event& event) {
-    const auto isTap = [](const platform::Touch& touch) {
-        return touch.phase == platform::TouchPhase::ended;
-    };
-    if (std::ranges::any_of(event.allTouches(), isTap)) close();
+    if (banner_->reversed()) return;
+    for (const platform::Touch& touch : event.allTouches()) {
+        if (touch.phase == platform::TouchPhase::ended && platform::Renderer::current()->press(touch))
+            close();
+    }
 }
 
 void PopupStartLevelMediator::close() {
