@@ -25,6 +25,8 @@ struct Desk : Workbench {
         write("styles/all.style", R"(
 text plain font Text_30 size 20 color #112233 box 100,40
 motion pop scale 0:.5 linear 10:1
+define group guest way=pop
+    gull pic plain  $way 1
 define button words key=""
     button
     frames 3
@@ -170,6 +172,8 @@ TEST_CASE("a mistake is told with its file and line") {
              {"a button", "the value of \"words\" is missing"},
              {"a button play title now", "too many values"},
              {"a button play color=red", "has no parameter \"color\""},
+             {"a guest pop", "\"pop\" may move all of it, or be its \"way\""},
+             {"a pic plain\n    b pic plain", "nothing reads the lines below \"a\""},
              {"a pic gull", "may be kit/east/gull or kit/west/gull"},
              {"a text plain key nobody", "texts/en.txt has no \"nobody\""},
              {"a text plain \"水\"", "the font Text_30 has no letter"},
@@ -227,6 +231,7 @@ TEST_CASE("a level is a drawing of its grid") {
     for (const auto& [text, message] : std::vector<std::pair<std::string, const char*>>{
              {head + "grid\n a q\n", ":7: unknown ball \"q\""},
              {head + "grid\n d\n", "more colours than"},
+             {head + "sort roygbiv default\ngrid\n a\n", ":6: nothing reads \"default\""},
              {"mode classic\ngaps 1\nshots 9\ncolors 6\nstars 1 2 3\ngrid\n a\n",
               ":4: a level has 1 to 5 colours"},
              {head + "grid\n a a a a a a a a a a a\n  a a a a a a a a a a a\n", ":8: line 1 has room for 10"},

@@ -126,6 +126,7 @@ void readEntries(const fs::path& file, const fs::path& root, Kit& kit) {
             continue;
         }
         const fs::path other = file.parent_path() / line.word(1, "the file to include");
+        line.endsAt(2);
         if (!fs::exists(other)) line.fail("there is no " + other.lexically_relative(root).string());
         if (std::find(kit.files.begin(), kit.files.end(), other) == kit.files.end())
             readEntries(other, root, kit);
@@ -257,8 +258,10 @@ void drawMoves(const Drawing& first, const KitEntry& entry, const NamedMotions& 
     for (const Line& line : entry.line.children) {
         if (line.words[0] == "frames") {
             frames = static_cast<int>(evaluate(line.word(1, "their number"), line));
+            line.endsAt(2);
             continue;
         }
+        line.endsHere();
         Motion motion;
         for (std::size_t index = 1; index < line.words.size();)
             if (!readMotion(line, index, motions, motion))

@@ -125,6 +125,7 @@ private:
         } else {
             return false;
         }
+        line.endsHere();
         return true;
     }
 
@@ -160,6 +161,7 @@ private:
 
     void addPicture(Element element, Body& body) const {
         const Line& line = *element.line;
+        line.endsHere();
         const Item& item = findItem(line.word(2, "the item"), line);
         if (item.kind == KitEntry::Kind::rig)
             line.fail("\"" + line.words[2].text + "\" is a figure: write \"rig\"");
@@ -169,6 +171,7 @@ private:
 
     void addText(Element element, Body& body) const {
         const Line& line = *element.line;
+        line.endsHere();
         const std::string& name = line.word(2, "the text's style");
         if (!library_.styles.texts.contains(name)) line.fail("there is no text style \"" + name + "\"");
         const bool hasWords = line.words.size() > 3 && line.words[3].quoted;
@@ -184,6 +187,7 @@ private:
 
     void addLayout(Element element, Body& body) const {
         const Line& line = *element.line;
+        line.endsHere();
         const std::string& link = line.word(2, "the layout");
         if (!fs::exists(fileOf(link))) line.fail("there is no layouts/" + link + ".layout");
         if (std::set<std::string> seen; leadsHere(link, seen))
@@ -219,6 +223,7 @@ private:
         if (define == library_.styles.defines.end())
             element.line->fail("\"" + kind +
                                "\" is neither pic, text, layout, clip, group, rig nor a piece of styles/");
+        element.line->endsHere();
         std::size_t properties = 2;
         const Line& piece =
             pieces_.emplace_back(library_.styles.expand(define->second, *element.line, properties));
@@ -231,6 +236,7 @@ private:
         const std::map<std::string, int> joints = addJoints(figure, body);
         for (const Line& child : figure.line->children) {
             if (const auto part = joints.find(child.words[0].text); part != joints.end()) {
+                child.endsHere();
                 readProperties(child, 1, body.elements[static_cast<std::size_t>(part->second)]);
                 continue;
             }

@@ -29,6 +29,7 @@ struct Balls {
             if (word == "=") continue;
             if (word == "modifier") {
                 modifiers[sign[0]] = line.word(i + 1, "the modifier's number");
+                line.endsAt(i + 2);
                 return;
             }
             const std::string& value = line.word(++i, "a value");
@@ -94,6 +95,7 @@ bool readProperty(const Line& line, Value& level) {
     } else {
         return false;
     }
+    line.endsAt(word == "stars" ? 4 : 2);
     return true;
 }
 

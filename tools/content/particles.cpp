@@ -52,9 +52,12 @@ void readSetting(const Line& line, Effect& effect) {
         const auto [red, green, blue] = readColor(value, line);
         const double opacity = line.words.size() > 2 ? evaluate(line.words[2].text, line) : 1;
         effect.colors[name] = {red / 255, green / 255, blue / 255, opacity};
-    } else if (name != "texture") {
+    } else if (name == "texture") {
+        return;  // a picture as in "bitmaps.txt"
+    } else {
         line.fail("there is no particle setting \"" + name + "\"");
     }
+    line.endsAt(effect.colors.contains(name) ? 3 : 2);
 }
 
 }  // namespace

@@ -21,6 +21,11 @@ const std::string& Line::word(std::size_t index, const char* what) const {
     return words[index].text;
 }
 
+void Line::endsAt(std::size_t index) const {
+    if (index < words.size()) fail("nothing reads \"" + words[index].text + "\"");
+    if (!children.empty()) fail("nothing reads the lines below \"" + words[0].text + "\"");
+}
+
 void Line::rewrite(const std::function<std::string(std::string)>& change) {
     for (Word& one : words) one.text = change(std::move(one.text));
     for (Line& child : children) child.rewrite(change);

@@ -34,6 +34,9 @@ struct Line {
     [[noreturn]] void fail(const std::string& message) const;
     /// The word at `index`, or a complaint that says what is missing there.
     const std::string& word(std::size_t index, const char* what) const;
+    /// Complains about the words from `index` on and the lines below, since nobody reads them.
+    void endsAt(std::size_t index) const;
+    void endsHere() const { endsAt(words.size()); }
     /// Changes every word, also those of the lines below.
     void rewrite(const std::function<std::string(std::string)>& change);
 };

@@ -26,8 +26,6 @@ bool beginsProperty(const Word& word, const NamedMotions& motions) {
 std::map<std::string, std::string> readValues(const Define& define, const Line& use, std::size_t& index,
                                               const NamedMotions& motions) {
     std::map<std::string, std::string> values;
-    for (const auto& parameter : define.parameters)
-        if (parameter.value) values[parameter.name] = *parameter.value;
     for (std::size_t position = 0; index < use.words.size() && !beginsProperty(use.words[index], motions);
          ++index) {
         const Word& word = use.words[index];
@@ -41,8 +39,16 @@ std::map<std::string, std::string> readValues(const Define& define, const Line& 
             use.fail("\"" + use.words[1].text + "\" has no parameter \"" + given.name + "\"");
         values[given.name] = *given.value;
     }
-    for (const auto& parameter : define.parameters)
-        if (!values.contains(parameter.name)) use.fail("the value of \"" + parameter.name + "\" is missing");
+    const std::string after = index < use.words.size() ? use.words[index].text : "";
+    for (const auto& [name, value] : define.parameters) {
+        if (values.contains(name)) continue;
+        if (!value) use.fail("the value of \"" + name + "\" is missing");
+        // "flight red 0 14 stays" would move the whole flight, and leave the shot's fate as it is.
+        if (motions.contains(*value) && motions.contains(after))
+            use.fail("\"" + after + "\" may move all of it, or be its \"" + name + "\": write " + name +
+                     "=… before it");
+        values[name] = *value;
+    }
     return values;
 }
 
@@ -69,6 +75,7 @@ void addStyle(const Line& line, Styles& styles) {
         if (!known.emplace(name, std::move(style)).second)
             line.fail("styles/ has a " + what + " \"" + name + "\" already");
     };
+    if (what != "define") line.endsHere();
     if (what == "kits") {
         for (std::size_t index = 1; index < line.words.size(); ++index)
             styles.kits.push_back(line.words[index].text);
