@@ -15,6 +15,7 @@
 #include "game/views/moon/moon_screen.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
+#include "game/views/windows/rewards/reward_windows.h"
 #include "platform/sound/mixer.h"
 #include "support/game_field.h"
 #include "support/game_room.h"
@@ -361,7 +362,8 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          {.level = 6},
          {lookAt("chest")},
          {"chest", after(1)},
-         "map_click_button ingame_keyapp"},
+         "map_click_button map_chestknock map_chestopen"},
+        {"a prize", {}, {}, {open<game::HappyBirthdayMediator>(), after(1)}, "ingame_apptitle"},
         {"coins and a helper fly home",
          {.level = 6},
          {lookAt("chest"), "chest"},
@@ -371,7 +373,7 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          {.level = 11, .online = true},
          {"btnFortune"},
          {"btnRoll", after(12)},
-         "map_click_button map_buttonhover booster_clickactive map_windowopen"},
+         "map_click_button map_buttonhover booster_clickactive ingame_titlegreat"},
         {"the way leads on",
          {.level = 18},
          {play("level_18"), album::win()},
@@ -539,4 +541,43 @@ TEST_CASE("each match in a row sounds a step higher, up to the flowers and the f
     const std::string way =
         "ball_shot ball_stick ball_match ingame_apptitle ingame_donetask ingame_levelcomplete";
     CHECK_MESSAGE(inOrder(way, heard) == way, heard);
+}
+
+TEST_CASE("who taps along hears each star ring higher, and a chest when its lid springs open") {
+    const platform::Point anywhere{325, 500};
+    std::string stars;
+    platform::SoundOutput::listenIn([&](const platform::SoundOutput::Start& start) {
+        constexpr std::string_view star = "sound_ingame_starland";
+        if (start.name.starts_with(star)) stars += start.name == star ? '1' : start.name.back();
+    });
+    {
+        Player player({.level = 6});
+        startLevel(player, "level_3");
+        RoomInsides().counters().score().set(RoomInsides().counters().goldScoreGoal);
+        reachGoal();
+        for (int taps = 0; taps < 150 && stars.size() < 3; ++taps) {
+            player.tap(anywhere);
+            player.wait(0.2);
+        }
+    }
+    platform::SoundOutput::close();
+    CHECK(stars == "123");
+
+    for (const bool hurried : {false, true}) {
+        CAPTURE(hurried);
+        Player player({.level = 6});
+        album::lookAt("chest").take(player);
+        const auto ears = platform::make<Ears>();
+        player.tap("chest");
+        player.waitUntil([&] { return player.visible("closed_lid"); });
+        std::string shut;
+        while (true) {
+            hurried ? player.tap(anywhere) : player.run(1);
+            if (!player.visible("closed_lid")) break;
+            shut += ears->heard() + " ";
+        }
+        CHECK(shut == doctest::Contains("map_chestknock"));
+        CHECK(shut != doctest::Contains("map_chestopen"));
+        CHECK(ears->heard() == doctest::Contains("map_chestopen"));
+    }
 }

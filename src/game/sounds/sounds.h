@@ -20,6 +20,8 @@ struct Sounds {
     static constexpr std::string_view SOUND_MAP_BUTTON_HOVER = "audio/sounds.kit/sound_map_buttonhover";
     static constexpr std::string_view SOUND_MAP_CLICK_BUTTON = "audio/sounds.kit/sound_map_click_button";
     static constexpr std::string_view SOUND_MAP_LEVEL_OPEN = "audio/sounds.kit/sound_map_levelopen";
+    static constexpr std::string_view SOUND_MAP_CHESTKNOCK = "audio/sounds.kit/sound_map_chestknock";
+    static constexpr std::string_view SOUND_MAP_CHESTOPEN = "audio/sounds.kit/sound_map_chestopen";
     static constexpr std::string_view SOUND_MAP_LOCATION = "audio/sounds.kit/sound_map_location";
     static constexpr std::string_view SOUND_MAP_LOCATION_OPEN = "audio/sounds.kit/sound_map_locationopen";
     static constexpr std::string_view SOUND_MAP_PLANET_CHANGE = "audio/sounds.kit/sound_map_planetchange";

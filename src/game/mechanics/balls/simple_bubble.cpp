@@ -182,7 +182,7 @@ void SimpleBubbleProcess::onConnected() const {
 
 void SimpleBubbleProcess::onMatch(Entity* match) {
     const std::vector<Entity*> balls = match->get<tarvex::SimilarDestrComponent>()->getBalls();
-    Audio::setMatchesInARow(++matchesInARow_);
+    Audio::setInARow(++matchesInARow_);
     for (const Entity* ball : balls) {
         auto* plain = ball->get<SimpleBubbleComponent>();
         if (plain) plain->popDelay = PopWaveProcess::delayOf(ball, balls.back());

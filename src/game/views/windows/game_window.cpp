@@ -23,6 +23,7 @@ using tarvex::Composition2D;
 namespace {
 
 constexpr double deafMs = 400;
+constexpr std::string_view knocks[]{"knock1", "knock2", "knock3", "knock4"}, opens = "opens";  // of a chest
 constexpr double longestClosing = 0.15;  // seconds: who has decided does not want to wait
 
 class CloseWindowCommand final : public tarvex::ButtonsBaseCommand {
@@ -72,9 +73,25 @@ void GameWindow::ready(Composition2D& layout) {
     showAirMasks(layout, onMoon());
     if (auto* night = layout.getExemplarByName("backImg"))
         night->addEventListener(Event::touched, {this, &GameWindow::onBackdrop});
+    if (layout.hasLabel(opens)) hearChest(layout);
     if (ceremonious) opening_ = ceremonies().hold();
     layout.playToEnd({this, &GameWindow::onOpened});
     fill();
+}
+
+/// At the frames of its layout, so that a hurried lid rings in time, too.
+void GameWindow::hearChest(Composition2D& layout) {
+    const auto hear = [&](std::string_view label, std::string_view sound, int inARow) {
+        const auto play = [=, this] {
+            if (leaving_) return;
+            Audio::setInARow(inARow);
+            playSound(sound);
+        };
+        layout.addFrameListener(label, Composition2D::LabelListener{this, play});
+    };
+    int count = 0;
+    for (const std::string_view knock : knocks) hear(knock, Sounds::SOUND_MAP_CHESTKNOCK, ++count);
+    hear(opens, Sounds::SOUND_MAP_CHESTOPEN, 1);
 }
 
 void GameWindow::addedToStage() {

@@ -170,7 +170,7 @@ AudioGroupController& Audio::group(std::string_view path) {
     return platform::Facade::instance().view.get<AudioMediator>()->getAudioGroupController(path);
 }
 
-void Audio::setMatchesInARow(int matches) { KitSound::matchesInARow = matches; }
+void Audio::setInARow(int count) { KitSound::inARow = count; }
 
 void AudioProxy::onRegister() {
     if (!view().has<AudioMediator>()) view().reg<AudioMediator>();

@@ -40,8 +40,8 @@ public:
     static void stop(std::string_view urn);
     static AudioGroupController& group(std::string_view path);
 
-    /// Sounds with a take for each match in a row follow it.
-    static void setMatchesInARow(int matches);
+    /// What comes next is the second, the third … in a row: sounds with a take for each follow it.
+    static void setInARow(int count);
 };
 
 class InitSoundVO final : public platform::Object {

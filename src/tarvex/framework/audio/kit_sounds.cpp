@@ -68,7 +68,7 @@ std::map<std::string, SoundManner> readManners(std::string_view text) {
 
 }  // namespace
 
-int KitSound::matchesInARow = 1;
+int KitSound::inARow = 1;
 
 std::size_t KitSound::chooseTake() {
     const std::size_t highest = takes_.size() - 1;
@@ -76,7 +76,7 @@ std::size_t KitSound::chooseTake() {
         case SoundManner::Choice::climb:
             return std::min(nextStep(), highest);
         case SoundManner::Choice::row:
-            return std::min(static_cast<std::size_t>(std::max(matchesInARow - 1, 0)), highest);
+            return std::min(static_cast<std::size_t>(std::max(inARow - 1, 0)), highest);
         case SoundManner::Choice::any:
             break;
     }

@@ -15,7 +15,7 @@ struct SoundManner {
     enum class Choice {
         any,    // by chance, never the last one again
         climb,  // one step higher each time, as long as they follow each other closely
-        row     // one step higher for each match in a row
+        row     // one step higher for each in a row: matches, stars
     };
     Choice takes = Choice::any;
     /// Fanfares make room for a greater one; 0 is none.
@@ -31,7 +31,7 @@ struct SoundManner {
 /// minute, and a look at the map sooner, so nobody would get beyond its first tune.
 class KitSound final : public platform::Sound {
 public:
-    static int matchesInARow;
+    static int inARow;
 
     KitSound(std::vector<platform::Ref<platform::Sound>> takes, SoundManner wishes)
         : manner(std::move(wishes)), takes_(std::move(takes)) {}

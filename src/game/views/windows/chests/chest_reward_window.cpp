@@ -44,7 +44,7 @@ ChestRewardMediator::ChestRewardMediator(std::string aliasEpisode)
       episodeAlias_(std::move(aliasEpisode)) {
     backdrop = Backdrop::never;
     ceremonious = true;
-    openingSound = CHEST_OPENS;
+    openingSound = {};
 }
 
 void ChestRewardMediator::fill() { showRewards(part("container"), rewards()); }

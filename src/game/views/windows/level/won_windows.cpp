@@ -23,6 +23,7 @@
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/tween/tween.h"
+#include "tarvex/framework/audio/audio.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/particle.h"
 
@@ -139,9 +140,11 @@ void LevelCompleteMediator::showGoal() const {
 void LevelCompleteMediator::dropStars() {
     constexpr double first = 350, between = 380, fall = 160;  // milliseconds
     counting_ = ceremonies().hold();
-    const platform::Callback<> land{this, [this] {
-                                        if (!isClosing()) playSound(Sounds::SOUND_INGAME_STARLAND);
-                                    }};
+    const auto land = [this](int star) {
+        if (isClosing()) return;
+        tarvex::Audio::setInARow(star);
+        playSound(Sounds::SOUND_INGAME_STARLAND);
+    };
     const int score = level().resultScore();
     const int stars = level().levelData()->calculateStars(score);
     for (int i = 0; i < 3; ++i) {
@@ -149,7 +152,7 @@ void LevelCompleteMediator::dropStars() {
         star.setVisible(i < stars);
         if (i >= stars) continue;
         Timers::after(first + between * i, {&star, [&star] { star.playToEnd(); }});
-        Timers::after(first + between * i + fall, land);
+        Timers::after(first + between * i + fall, {this, [=] { land(i + 1); }});
     }
     platform::Tween::to(this, (first + between * stars) / 1000, {platform::Goal(counted_, score)})
         ->onUpdate({this, &LevelCompleteMediator::writeScore})

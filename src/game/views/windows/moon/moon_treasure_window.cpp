@@ -21,7 +21,7 @@ class MoonTreasureTextUpdateCommand final : public WindowTexts<MoonTreasureMedia
 MoonTreasureMediator::MoonTreasureMediator()
     : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<MoonTreasureTextUpdateCommand>()) {
     ceremonious = true;
-    openingSound = CHEST_OPENS;
+    openingSound = {};
 }
 
 void MoonTreasureMediator::fill() {

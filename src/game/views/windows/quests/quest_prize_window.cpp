@@ -34,6 +34,7 @@ std::string descriptionOf(const QuestTaskInProgress& task) {
 QuestPrizeWindowMediator::QuestPrizeWindowMediator()
     : GameWindow(NAME, Priority::PRIORITY_HIGH, commands<QuestPrizeButtonsCommand>()) {
     backdrop = Backdrop::never;
+    openingSound = PRIZE_APPEARS;
 }
 
 void QuestPrizeWindowMediator::fill() {

@@ -33,7 +33,7 @@ void RewardListWindow::fill() { showRewards(part("container"), rewards_); }
 
 GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
     ceremonious = true;
-    openingSound = CHEST_OPENS;
+    openingSound = {};
 }
 
 FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
@@ -56,7 +56,9 @@ GoodJobMediator::GoodJobMediator(std::string iconLink, std::string description, 
       iconLink_(std::move(iconLink)),
       description_(std::move(description)),
       title_(std::move(title)),
-      prizes_(std::move(prizes)) {}
+      prizes_(std::move(prizes)) {
+    openingSound = PRIZE_APPEARS;
+}
 
 GoodJobMediator::~GoodJobMediator() = default;
 
@@ -91,6 +93,8 @@ void GoodJobMediator::onIcon(const tarvex::Result& result) {
 
 // ---- The birthday ----
 
-HappyBirthdayMediator::HappyBirthdayMediator() : GameWindow(NAME, Priority::PRIORITY_NORMAL) {}
+HappyBirthdayMediator::HappyBirthdayMediator() : GameWindow(NAME, Priority::PRIORITY_NORMAL) {
+    openingSound = Sounds::SOUND_INGAME_APPTITLE;
+}
 
 }  // namespace game
