@@ -171,9 +171,11 @@ private:
 
     void loseSome(const char* request) {
         if (draw(2) == 0) return;
-        tell("fault", Value::object({{"request", request},
-                                     {"fault", draw(2) == 0 ? "dropBefore" : "dropAfter"},
-                                     {"times", 1 + draw(3)}}));
+        const bool isPush = std::string_view(request) == "mergeProgress";
+        const char* const faults[]{"dropBefore", "dropAfter", "holdUp"};
+        tell("fault",
+             Value::object(
+                 {{"request", request}, {"fault", faults[draw(isPush ? 3 : 2)]}, {"times", 1 + draw(3)}}));
     }
     void tell(const std::string& what, const Value& body) {
         server_.respond({"/testing/" + what, toJson(body)});

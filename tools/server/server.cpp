@@ -38,8 +38,9 @@ Response Server::respond(const Message& message) {
         return testing_->control(path.substr(control.size()), platform::parseJson(message.body));
 
     const Route route = routeOf(path);
-    const auto answer = [&] { return answerAndSave(route, message); };
-    return testing_ ? testing_->pass(route.name, message, answer) : answer();
+    if (!testing_) return answerAndSave(route, message);
+    return testing_->pass(route.name, message,
+                          [this, route, message] { return answerAndSave(route, message); });
 }
 
 Server::Route Server::routeOf(std::string_view path) {

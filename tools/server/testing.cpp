@@ -28,6 +28,7 @@ constexpr Spoiler spoilers[] = {
     {"silence", [](const Value&, Answer) { return Response{.delivery = Delivery::never}; }},
     {"dropBefore", [](const Value&, Answer) { return Response{.delivery = Delivery::dropped}; }},
     {"dropAfter", [](const Value&, Answer answer) { return answer(), Response{.delivery = Delivery::dropped}; }},
+    {"holdUp", [](const Value&, Answer) { return Response{.delivery = Delivery::dropped}; }},
     {"errorPage", [](const Value&, Answer) { return Response{500, "<h1>Internal Server Error</h1>", "text/html"}; }},
     {"garbage", [](const Value&, Answer) { return Response{200, "\x01\xff{\"sta\xc3"}; }},
     {"empty", [](const Value&, Answer) { return Response{}; }},
@@ -69,7 +70,12 @@ Response Testing::pass(const std::string& name, const Message& message, Answer a
     if (down_) return {.delivery = Delivery::dropped};
     received_.push(Value::object({{"name", name}, {"target", message.target}, {"body", bodyOf(message)}}));
     const std::optional<Fault> fault = takeFault(name);
-    return fault ? spoilerOf(fault->kind)->respond(fault->with, answer) : answer();
+    Response response = fault ? spoilerOf(fault->kind)->respond(fault->with, answer) : answer();
+    if (name == "auth") {
+        for (const auto& late : std::exchange(heldUp_, {})) late();
+    }
+    if (fault && fault->kind == "holdUp") heldUp_.push_back(answer);
+    return response;
 }
 
 std::optional<Testing::Fault> Testing::takeFault(const std::string& name) {

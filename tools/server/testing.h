@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/core/value.h"
 #include "server/message.h"
@@ -15,8 +16,9 @@ namespace practice {
 /// What a test may do to the server, by posting JSON to these addresses:
 ///
 ///   /testing/fault     {"request": NAME, "fault": KIND, "times": 1, "with": …} spoils its next calls:
-///                      "delay" (with seconds), "silence", "dropBefore", "dropAfter" (it was taken),
-///                      "errorPage", "garbage", "empty", "error" (with the code), "answer" (with the answer)
+///                      "delay" (with seconds), "silence", "dropBefore", "dropAfter" (it was taken), "holdUp"
+///                      (it is taken after the next login), "errorPage", "garbage", "empty", "error" (with
+///                      the code), "answer" (with the answer)
 ///   /testing/down      {"down": true}: nothing is answered, not even the probes
 ///   /testing/clock     {"now": seconds since 1970}: it stands there
 ///   /testing/received  answers [{"name", "target", "body"}], oldest first
@@ -39,6 +41,7 @@ private:
     std::optional<Fault> takeFault(const std::string& name);
 
     std::map<std::string, std::deque<Fault>> faults_;
+    std::vector<std::function<Response()>> heldUp_;
     platform::Value received_ = platform::Value::list();
     std::optional<std::int64_t> now_;
     bool down_ = false;
