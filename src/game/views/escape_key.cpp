@@ -7,6 +7,7 @@
 #include "platform/core/pace.h"
 #include "platform/scene/renderer.h"
 #include "tarvex/framework/common/root_stage_mediator.h"
+#include "tarvex/utils/components/button_component.h"
 
 namespace game {
 
@@ -55,16 +56,15 @@ void EscapeKeyMediator::onKey(const platform::KeyPress& press) {
 }
 
 void EscapeKeyMediator::leave() {
-    const Renderer* const renderer = Renderer::current();
-    ButtonComponent* const button = renderer ? wayOut(*renderer->stage()) : nullptr;
-    if (!button) return;
-    // Its window is still closing: who presses the key twice means what lies behind it, too.
+    // A window is still closing: who presses the key twice means what lies behind it, too.
     constexpr int closingMs = 200;
-    if (button == pressed_.get() && Pace::now() - pressedAt_ < closingMs) {
+    if (Pace::now() - pressedAt_ < closingMs) {
         platform::Timers::after(closingMs, {this, &EscapeKeyMediator::leave});
         return;
     }
-    pressed_ = button;
+    const Renderer* const renderer = Renderer::current();
+    ButtonComponent* const button = renderer ? wayOut(*renderer->stage()) : nullptr;
+    if (!button) return;
     pressedAt_ = Pace::now();
     playSound(Sounds::SOUND_MAP_CLICK_BUTTON);
     button->press();

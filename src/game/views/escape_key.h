@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/facade/facade.h"
-#include "tarvex/utils/components/button_component.h"
 
 namespace platform {
 struct KeyPress;
@@ -19,7 +18,6 @@ private:
     void onKey(const platform::KeyPress& press);
     void leave();
 
-    platform::Weak<tarvex::ButtonComponent> pressed_;
     std::int64_t pressedAt_ = 0;
 };
 

@@ -47,12 +47,7 @@ void GameWindow::setVisible(std::string_view path, bool visible) const {
 
 bool GameWindow::onMoon() const { return screens::isOnMoon(); }
 
-void GameWindow::onTap(DisplayObject& button, Callback<> action) {
-    const auto act = [this, action] {
-        if (!leaving_) action();
-    };
-    makeButton(button, {this, act});
-}
+void GameWindow::onTap(DisplayObject& button, const Callback<>& action) { makeButton(button, action); }
 
 // ---- Opening ----
 
@@ -98,7 +93,7 @@ void GameWindow::addedToStage() {
     // A finger that was tapping when it came, and has not seen it yet, must neither press a button nor close
     // it.
     display()->setTouchGroup(true);
-    platform::Timers::after(deafMs, {this, [this] { display()->setTouchGroup(false); }});
+    platform::Timers::after(deafMs, {this, [this] { display()->setTouchGroup(leaving_); }});
     if (!openingSound.empty()) Audio::play(openingSound, false, AudioGroup::WINDOW_OPEN_GROUP);
 }
 
@@ -141,6 +136,7 @@ void GameWindow::closing(const Callback<>& canClose) {
 
     if (closingSound) playSound(Sounds::SOUND_MAP_WINDOW_CLOSE);
     if (!closingMotion) return leave();
+    layout->setTouchGroup(true);  // no button counts any more, also where the window did not make it
     playBackwards(*layout, std::max(layout->fps(), layout->currentFrame() / longestClosing), leave);
 }
 

@@ -59,7 +59,7 @@ protected:
     virtual bool onMoon() const;
 
     /// For a button that the buttons command does not hear of: in a row of a list, or made by code.
-    void onTap(platform::DisplayObject& button, platform::Callback<> action);
+    void onTap(platform::DisplayObject& button, const platform::Callback<>& action);
 
     /// From when on the night closes the window. No touch counts in the first 0.4 s.
     enum class Backdrop { never, soon, whenOpen };
