@@ -1,6 +1,7 @@
 #include "game/views/offers/booster_pack_offer.h"
 
 #include "game/controller/shop/store_purchase.h"
+#include "game/dataBase/advertising/advertising.h"
 #include "game/dataBase/offers/offers.h"
 #include "game/game_notifications.h"
 #include "game/screens.h"
@@ -40,7 +41,8 @@ BoosterPackOfferModule::BoosterPackOfferModule(Composition2D& oldPrice, Composit
 BoosterPackOfferModule::~BoosterPackOfferModule() = default;
 
 void BoosterPackOfferModule::buy() {
-    if (std::exchange(paying_, true)) return;
+    const bool videoComes = proxy<AdvertisingProxy>().isShowing();  // it may bring what the pack is for
+    if (videoComes || std::exchange(paying_, true)) return;
     buyInStore(offer_->bankItem(), tagPlace_, tagCurrency_, {this, &BoosterPackOfferModule::onPaid});
 }
 

@@ -136,7 +136,9 @@ void OutOfBubblesMediator::showLives() const {
              counting ? lives.dial() : localized("common_hearts_full"));
 }
 
-bool OutOfBubblesMediator::isPaying() const { return pack_ && pack_->isPaying(); }
+bool OutOfBubblesMediator::isPaying() const {
+    return (pack_ && pack_->isPaying()) || model().get<AdvertisingProxy>()->isShowing();
+}
 
 void OutOfBubblesMediator::buyWithCoins() {
     if (isPaying()) return;
