@@ -50,8 +50,8 @@ public:
 private:
     void act() {
         const int lot = Random::below(100);
-        const std::vector<Point> buttons = wanderer_.buttons();
-        const Point place = lot < 65 && !buttons.empty() ? anyOf(buttons) : anywhere();
+        const std::vector<Button> buttons = buttonsInReach();
+        const Point place = lot < 65 && !buttons.empty() ? anyOf(buttons).place : anywhere();
         if (lot < 10) player_.tap(place);
         if (lot < 83) return player_.tap(place);
         if (lot < 93) return player_.swipe(anywhere(), anywhere(), Random::between(0.05, 0.4));

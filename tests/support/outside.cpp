@@ -7,6 +7,7 @@
 #include "platform/services/other_apps.h"
 #include "platform/services/services.h"
 #include "server/server.h"
+#include "support/player.h"
 #include "support/server_process.h"
 
 namespace test {
@@ -66,6 +67,7 @@ Outside::Outside(std::filesystem::path playersFolder) : folder_(std::move(player
 Outside::~Outside() {
     useNoServer();
     platform::PracticeSheets::preset = nullptr;
+    platform::PracticeSheets::comesAfterMs = 0;
     platform::Services::instance().otherApps.reset();
 }
 
@@ -120,6 +122,13 @@ void Outside::fault(std::string_view request, std::string_view kind, int times, 
 }
 
 void Outside::setDown(bool down) { post("/testing/down", Value::object({{"down", down}})); }
+
+void Outside::slowDown(double seconds) {
+    platform::PracticeSheets::comesAfterMs = seconds * 1000;
+    if (!process_ && !rules_) return;
+    const Value paths = contentFile("settings/requests.json");
+    for (const auto& [request, path] : paths.fields()) fault(request, "delay", 1000, seconds);
+}
 
 std::vector<Value> Outside::received(std::string_view request) {
     const Value all = post("/testing/received", Value::object());

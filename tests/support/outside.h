@@ -51,6 +51,8 @@ public:
         fault(request, "answer", 1, std::move(answer));
     }
     void setDown(bool down);
+    /// From now on every answer of the server takes so long, and so does every sheet of a stand-in.
+    void slowDown(double seconds);
     /// The bodies of all its calls that have arrived, oldest first.
     std::vector<Value> received(std::string_view request);
     /// Posts JSON past the game: `post("/api/serverTest", body)`.

@@ -15,6 +15,7 @@
 #include "game/views/tutorial/comics_screen.h"
 #include "game/views/tutorial/tutorial_window.h"
 #include "game/views/windows/level/start_windows.h"
+#include "support/drawn.h"
 #include "support/game_room.h"
 #include "tarvex/utils/components/button_component.h"
 
@@ -64,14 +65,14 @@ void requireSaneCounts(const LocalState& state) {
     for (const LocalState::Item& booster : state.items) require(booster.count, booster.alias);
 }
 
-std::vector<Point> Wanderer::buttons() const {
-    std::vector<Point> places;
+std::vector<Button> buttonsInReach() {
+    std::vector<Button> buttons;
     forEachTouchable([&](DisplayObject& view) {
         auto* button = dynamic_cast<tarvex::Composition2D*>(&view);
         if (!button || !button->hasComponent<tarvex::ButtonComponent>()) return;
-        if (const auto place = Player::placeToTap(view)) places.push_back(*place);
+        if (const auto place = Player::placeToTap(view)) buttons.push_back({pathOf(&view), *place});
     });
-    return places;
+    return buttons;
 }
 
 bool Wanderer::mayShoot() const {
@@ -217,7 +218,7 @@ bool Wanderer::reachFor(const std::string& thing) {
 }
 
 void Wanderer::tapAnything() {
-    const std::vector<Point> places = buttons();
-    if (places.empty()) return player_.tap(Point{Random::between(50, 600), Random::between(100, 1050)});
-    player_.tap(places[static_cast<std::size_t>(Random::below(static_cast<int>(places.size())))]);
+    const std::vector<Button> buttons = buttonsInReach();
+    if (buttons.empty()) return player_.tap(Point{Random::between(50, 600), Random::between(100, 1050)});
+    player_.tap(buttons[static_cast<std::size_t>(Random::below(static_cast<int>(buttons.size())))].place);
 }

@@ -7,6 +7,14 @@
 
 #include "support/player.h"
 
+/// Something to press, and where a finger would meet it.
+struct Button {
+    std::string path;
+    platform::Point place;
+};
+/// All that are on the screen, and not covered.
+std::vector<Button> buttonsInReach();
+
 /// Finds his way through the game without knowing its windows: he closes what is in the way, touches what a
 /// tutorial leaves him, and waits for lives and for the gate. All by touches alone, from wherever he is.
 class Wanderer {
@@ -30,8 +38,6 @@ public:
     /// Notes what is on the screen, as he does at each of his steps. True when a window is new.
     bool look();
 
-    /// Where a finger would meet each of the buttons on the screen.
-    std::vector<platform::Point> buttons() const;
     bool mayShoot() const;
 
     /// How often each screen and window has come, by its class, and each step of the tutorial, by its alias.

@@ -43,8 +43,10 @@ void PracticeNetwork::start(std::string_view, Callback<Login> onLogin) {
 }
 
 void PracticeNetwork::login(std::string_view) {
+    if (std::exchange(isLoggingIn_, true)) return;
     sheets_->show({PracticeSheet::Kind::login},
                   {life(), [this](bool agreed) {
+                       isLoggingIn_ = false;
                        if (!agreed) return onLogin_(Login::cancelled);
                        onLogin_(keep("loggedIn", true) ? Login::loggedIn : Login::failed);
                    }});

@@ -50,6 +50,7 @@ private:
     Ref<PracticeSheets> sheets_;
     Callback<Login> onLogin_;
     const bool invitedBefore_;
+    bool isLoggingIn_ = false;
 };
 
 }  // namespace platform

@@ -9,7 +9,7 @@ void PracticeSheets::show(PracticeSheet sheet, Outcome outcome) {
     if (waiting_.size() == 1) showFirstLater();
 }
 
-void PracticeSheets::showFirstLater() { Timers::after(0, {this, &PracticeSheets::showFirst}); }
+void PracticeSheets::showFirstLater() { Timers::after(comesAfterMs, {this, &PracticeSheets::showFirst}); }
 
 void PracticeSheets::showFirst() {
     const PracticeSheet sheet = waiting_.front().sheet;

@@ -34,6 +34,8 @@ public:
 
     /// Where this gives an outcome, the sheet is not shown. For tests.
     static inline std::function<std::optional<bool>(const PracticeSheet&)> preset;
+    /// A real service lets the player wait for its page. For tests.
+    static inline double comesAfterMs = 0;
 
 private:
     struct Waiting {
