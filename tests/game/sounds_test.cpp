@@ -17,58 +17,19 @@
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "platform/sound/mixer.h"
+#include "support/diary.h"
+#include "support/ears.h"
 #include "support/game_field.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/living.h"
 #include "support/locks.h"
 #include "support/scripted_player.h"
-#include "tarvex/framework/audio/audio.h"
 
 using game::BubbleType;
+using test::Ears, test::nameOf;
 
 namespace {
-
-/// Short, as the tables below write it. Pops and falls are drawn by chance.
-std::string nameOf(const std::string& link) {
-    std::string name = link.substr(link.rfind('/') + 1);
-    if (name.starts_with("sound_")) name.erase(0, 6);
-    if (name.starts_with("ball_devour") || name.starts_with("ball_fall")) name.pop_back();
-    return name;
-}
-
-/// Hears which sounds are asked for, whether or not they are loaded.
-class Ears : public platform::Object {
-public:
-    Ears() {
-        platform::Facade::instance().addListener(tarvex::AudioNotifications::INIT_SOUND,
-                                                 {this, [this](const platform::Notification& asked) {
-                                                      note(*asked.body<tarvex::InitSoundVO>());
-                                                  }});
-    }
-    /// Their names since the last question, each where it was heard first. An effect that goes on and on is
-    /// "bee_fly…".
-    std::string heard() {
-        std::string all;
-        for (const auto& [name, controller] : std::exchange(sounds_, {})) {
-            const bool endless = controller && controller->loops() && !controller->destroyed();
-            const bool music = name.starts_with("music") || name.starts_with("moon");
-            all += (all.empty() ? "" : " ") + name + (endless && !music ? "…" : "");
-        }
-        return all;
-    }
-
-private:
-    struct Heard {
-        std::string name;
-        platform::Ref<tarvex::SoundController> controller;
-    };
-    void note(const tarvex::InitSoundVO& asked) {
-        const std::string name = nameOf(asked.soundURN);
-        if (std::ranges::find(sounds_, name, &Heard::name) == sounds_.end())
-            sounds_.push_back({name, asked.controller});
-    }
-    std::vector<Heard> sounds_;
-};
 
 /// Those of the words that were heard in this order, whatever else was.
 std::string inOrder(const std::string& words, const std::string& heard) {
@@ -85,6 +46,132 @@ std::string inOrder(const std::string& words, const std::string& heard) {
 struct Shot {
     int line, order, color, type = BubbleType::SIMPLE;  // where it lands
 };
+
+constexpr int inFlight = -1;
+constexpr const char* raven = ". t3 t3 . 1 2 3\n t3 t3 t3 1 .\n . t3 t3 . .";
+struct BallStory {
+    std::string what;
+    const char* rows;
+    std::vector<Shot> shots;
+    int frames;
+    std::string heard;
+    std::string_view mode = "classic";
+};
+const BallStory ballStories[]{
+    {"a ball comes to rest", "1 2", {{1, 0, 0}}, 30, "ball_stick"},
+    {"a match bursts", "0 0 1", {{1, 0, 0}}, 60, "ball_stick ball_match ball_devour"},
+    {"balls fall", "0 0 1\n 2", {{1, 1, 0}}, 300, "ball_stick ball_match ball_devour ball_fall"},
+    {"wood cracks",
+     "1 t17 t6 0\n 3",
+     {{1, 1, 0}},
+     60,
+     "ball_stick booster_fishurchin cleancocos ball_devour"},
+    {"feathers fly off", "1 t9", {{0, 2, 1}}, 5, "ball_stick booster_cleanhackle"},
+    {"a web lands", "1+3 0", {{1, 1, 1}}, 60, "ball_stick booster_web_infection"},
+    {"a web tears", "0 0 1+3", {{1, 0, 0}}, 60, "ball_stick ball_match ball_devour booster_web_delete"},
+    {"a fish urchin bursts", "1 t17 2 0\n 3", {{1, 1, 0}}, 60, "ball_stick booster_fishurchin ball_devour"},
+    {"a line blast runs",
+     "1 0 1 0 1\n t15 1 1 1",
+     {{2, 0, 0}},
+     60,
+     "ball_stick booster_ballplasma ball_fall"},
+    {"a mill turns", "1 t18", {{0, 2, 0}}, 60, "ball_stick booster_superball"},
+    {"a hole swallows a shot", "1 t10 1", {{1, 1, 0}}, 30, "booster_takeportal"},
+    {"a hole closes",
+     "1 t10 1",
+     {{1, 1, 0}, {1, 1, 0}, {1, 1, 0}},
+     130,
+     "booster_takeportal ball_devour booster_destructionportal"},
+    {"a mask opens an eye", "t14 1 0", {{0, 3, 1}}, 10, "ball_stick booster_shamanmaskeye1"},
+    {"the second",
+     "t14 1 0",
+     {{0, 3, 1}, {0, 4, 0}},
+     10,
+     "ball_stick booster_shamanmaskeye1 booster_shamanmaskeye2"},
+    {"the third",
+     "t14 1 0",
+     {{0, 3, 1}, {0, 4, 0}, {0, 5, 1}},
+     10,
+     "ball_stick booster_shamanmaskeye1 booster_shamanmaskeye2 booster_shamanmaskeye3"},
+    {"a dragon takes off",
+     "0 0 1 1 1\n 1+1 . 1 1 1",
+     {{1, 1, 0}},
+     600,
+     "ball_stick ball_match ball_devour booster_dragon"},
+    {"a crystal shatters",
+     "0 0+2 1",
+     {{1, 0, 0}},
+     90,  // its pieces have reached the floor
+     "ball_stick ball_match booster_crystal_hit ball_devour booster_crystal_fall1"},
+    {"poison spreads", "t19 1", {{1, 0, 0}}, 60, "ball_stick booster_poison_infection"},
+    {"poison dries up",
+     "t19 t19 t19 1",
+     {{1, 0, 0}},
+     120,
+     "ball_stick booster_poison_infection booster_poison_delete"},
+    {"a flask goes off",
+     "t26 0 1 t6",
+     {{0, 4, 0}, {1, 3, 1}},
+     60,
+     "ball_stick booster_flask_explosion booster_flask_glass"},
+    {"a mouse turns its wheel",
+     "9 1 2 9\n 6 t21 3 9\n . 5 4",
+     {{0, 4, 8}},
+     80,
+     "ball_stick booster_rat_around"},
+    {"a snake swallows a shot",
+     "1 t30+4 2",
+     {{inFlight, 1, 3}},
+     60,
+     "ball_reloading booster_boa_hit ball_stick"},
+    {"a snake bursts",
+     "0+4 0+5 1\n . 1",
+     {{1, 0, 0}, {2, 0, 0}},
+     60,
+     "ball_stick ball_match booster_boa_expl ball_devour"},
+    {"a queen wakes", "1 2 1 2\n 2 t23 1 2", {{2, 1, 3}}, 10, "ball_stick booster_bee_true"},
+    {"her bees fly, and she sleeps",
+     "1 2 1 2 1 2 1 2\n t23 . 1 2 1 2 1",
+     {{1, 1, 3}},
+     400,
+     "ball_stick booster_bee_true booster_bee_fly booster_bee_swarm booster_bee_false"},
+    {"five matches in a row make a riot",
+     "0 0 1 1 2 2 3 3 4 4",
+     {{1, 0, 0}, {1, 2, 1}, {1, 4, 2}, {1, 6, 3}, {1, 8, 4}},
+     10,
+     "ball_stick ball_match ball_devour ingame_riotinclusion"},
+    {"ice freezes",
+     "1 1 1 1\n 1 1 1",
+     {{2, 1, -1, BubbleType::SNOWBALL}},
+     300,
+     "ball_stick booster_hedgehog ball_fall"},
+    {"a chick is free",
+     "0 0 . 1\n t0",
+     {{0, 2, 0}},
+     60,
+     "ball_stick ball_match ball_devour ingame_hostagerelease",
+     "save"},
+    {"the key comes free",
+     ". . .\n . t17 *\n . .",
+     {{1, 0, 0}},
+     200,
+     "ball_stick booster_fishurchin ball_devour ingame_keyapp",
+     "wheel"},
+    {"the raven changes his colour", raven, {{3, 1, 1}}, 60, "ingame_bosscolor ball_stick", "hit"},
+    {"he is hit",
+     raven,
+     {{3, 1, 1}, {3, 0, 0}},
+     200,
+     "ingame_bosscolor ball_stick ingame_bosshit ball_fall ball_devour",
+     "hit"},
+};
+
+LevelPicture levelOf(const BallStory& story) {
+    return {.rows = story.rows,
+            .mode = std::string(story.mode),
+            .colors = 1,
+            .attributes = platform::Value::object({{"bombTimer", 2}, {"direction", "1.0"}})};
+}
 
 }  // namespace
 
@@ -118,135 +205,10 @@ TEST_CASE("every sound that the game names has a recipe, and a row in a table be
 }
 
 TEST_CASE("what happens to a ball is heard") {
-    constexpr int inFlight = -1;
-    constexpr const char* raven = ". t3 t3 . 1 2 3\n t3 t3 t3 1 .\n . t3 t3 . .";
-    struct Case {
-        std::string what;
-        const char* rows;
-        std::vector<Shot> shots;
-        int frames;
-        std::string heard;
-        std::string_view mode = "classic";
-    };
-    const Case cases[]{
-        {"a ball comes to rest", "1 2", {{1, 0, 0}}, 30, "ball_stick"},
-        {"a match bursts", "0 0 1", {{1, 0, 0}}, 60, "ball_stick ball_match ball_devour"},
-        {"balls fall", "0 0 1\n 2", {{1, 1, 0}}, 300, "ball_stick ball_match ball_devour ball_fall"},
-        {"wood cracks",
-         "1 t17 t6 0\n 3",
-         {{1, 1, 0}},
-         60,
-         "ball_stick booster_fishurchin cleancocos ball_devour"},
-        {"feathers fly off", "1 t9", {{0, 2, 1}}, 5, "ball_stick booster_cleanhackle"},
-        {"a web lands", "1+3 0", {{1, 1, 1}}, 60, "ball_stick booster_web_infection"},
-        {"a web tears", "0 0 1+3", {{1, 0, 0}}, 60, "ball_stick ball_match ball_devour booster_web_delete"},
-        {"a fish urchin bursts",
-         "1 t17 2 0\n 3",
-         {{1, 1, 0}},
-         60,
-         "ball_stick booster_fishurchin ball_devour"},
-        {"a line blast runs",
-         "1 0 1 0 1\n t15 1 1 1",
-         {{2, 0, 0}},
-         60,
-         "ball_stick booster_ballplasma ball_fall"},
-        {"a mill turns", "1 t18", {{0, 2, 0}}, 60, "ball_stick booster_superball"},
-        {"a hole swallows a shot", "1 t10 1", {{1, 1, 0}}, 30, "booster_takeportal"},
-        {"a hole closes",
-         "1 t10 1",
-         {{1, 1, 0}, {1, 1, 0}, {1, 1, 0}},
-         130,
-         "booster_takeportal ball_devour booster_destructionportal"},
-        {"a mask opens an eye", "t14 1 0", {{0, 3, 1}}, 10, "ball_stick booster_shamanmaskeye1"},
-        {"the second",
-         "t14 1 0",
-         {{0, 3, 1}, {0, 4, 0}},
-         10,
-         "ball_stick booster_shamanmaskeye1 booster_shamanmaskeye2"},
-        {"the third",
-         "t14 1 0",
-         {{0, 3, 1}, {0, 4, 0}, {0, 5, 1}},
-         10,
-         "ball_stick booster_shamanmaskeye1 booster_shamanmaskeye2 booster_shamanmaskeye3"},
-        {"a dragon takes off",
-         "0 0 1 1 1\n 1+1 . 1 1 1",
-         {{1, 1, 0}},
-         600,
-         "ball_stick ball_match ball_devour booster_dragon"},
-        {"a crystal shatters",
-         "0 0+2 1",
-         {{1, 0, 0}},
-         90,  // its pieces have reached the floor
-         "ball_stick ball_match booster_crystal_hit ball_devour booster_crystal_fall1"},
-        {"poison spreads", "t19 1", {{1, 0, 0}}, 60, "ball_stick booster_poison_infection"},
-        {"poison dries up",
-         "t19 t19 t19 1",
-         {{1, 0, 0}},
-         120,
-         "ball_stick booster_poison_infection booster_poison_delete"},
-        {"a flask goes off",
-         "t26 0 1 t6",
-         {{0, 4, 0}, {1, 3, 1}},
-         60,
-         "ball_stick booster_flask_explosion booster_flask_glass"},
-        {"a mouse turns its wheel",
-         "9 1 2 9\n 6 t21 3 9\n . 5 4",
-         {{0, 4, 8}},
-         80,
-         "ball_stick booster_rat_around"},
-        {"a snake swallows a shot",
-         "1 t30+4 2",
-         {{inFlight, 1, 3}},
-         60,
-         "ball_reloading booster_boa_hit ball_stick"},
-        {"a snake bursts",
-         "0+4 0+5 1\n . 1",
-         {{1, 0, 0}, {2, 0, 0}},
-         60,
-         "ball_stick ball_match booster_boa_expl ball_devour"},
-        {"a queen wakes", "1 2 1 2\n 2 t23 1 2", {{2, 1, 3}}, 10, "ball_stick booster_bee_true"},
-        {"her bees fly, and she sleeps",
-         "1 2 1 2 1 2 1 2\n t23 . 1 2 1 2 1",
-         {{1, 1, 3}},
-         400,
-         "ball_stick booster_bee_true booster_bee_fly booster_bee_swarm booster_bee_false"},
-        {"five matches in a row make a riot",
-         "0 0 1 1 2 2 3 3 4 4",
-         {{1, 0, 0}, {1, 2, 1}, {1, 4, 2}, {1, 6, 3}, {1, 8, 4}},
-         10,
-         "ball_stick ball_match ball_devour ingame_riotinclusion"},
-        {"ice freezes",
-         "1 1 1 1\n 1 1 1",
-         {{2, 1, -1, BubbleType::SNOWBALL}},
-         300,
-         "ball_stick booster_hedgehog ball_fall"},
-        {"a chick is free",
-         "0 0 . 1\n t0",
-         {{0, 2, 0}},
-         60,
-         "ball_stick ball_match ball_devour ingame_hostagerelease",
-         "save"},
-        {"the key comes free",
-         ". . .\n . t17 *\n . .",
-         {{1, 0, 0}},
-         200,
-         "ball_stick booster_fishurchin ball_devour ingame_keyapp",
-         "wheel"},
-        {"the raven changes his colour", raven, {{3, 1, 1}}, 60, "ingame_bosscolor ball_stick", "hit"},
-        {"he is hit",
-         raven,
-         {{3, 1, 1}, {3, 0, 0}},
-         200,
-         "ingame_bosscolor ball_stick ingame_bosshit ball_fall ball_devour",
-         "hit"},
-    };
     platform::Facade::instance().view.reg<tarvex::AudioMediator>();
-    for (const Case& each : cases) {
+    for (const BallStory& each : ballStories) {
         INFO(each.what);
-        GameField field({.rows = each.rows,
-                         .mode = std::string(each.mode),
-                         .colors = 1,
-                         .attributes = platform::Value::object({{"bombTimer", 2}, {"direction", "1.0"}})});
+        GameField field(levelOf(each));
         field.game->addProcess<game::AudioProcess>();
         const auto ears = platform::make<Ears>();
         field.run(200);
@@ -261,6 +223,72 @@ TEST_CASE("what happens to a ball is heard") {
         CHECK(ears->heard() == each.heard);
     }
     platform::Facade::instance().reset();
+}
+
+TEST_CASE("whatever a ball is about, nothing of it goes on when its level has gone") {
+    Player player({.level = 60});
+    startLevel(player, "level_24");
+    RoomInsides room;
+    const auto ears = platform::make<Ears>();
+    const auto begin = [&](const LevelPicture& level) {
+        platform::Random::seed(1);
+        room.begin(platform::make<tarvex::HexLevelDefinition>("test", level.level()));
+        player.waitUntil([&] { return room.ready(); });
+    };
+    /// A match and a miss, as the next level brings them.
+    const auto playNext = [&] {
+        begin({.rows = "0 0 1 1 2 2 3 3 4 4"});
+        Diary diary(*room.game());
+        for (const Shot& shot : {Shot{1, 0, 0}, Shot{1, 5, 4}, Shot{1, 7, 3}}) {
+            land(*room.game(), room.grid(), {shot.line, shot.order}, shot.color);
+            player.run(90);
+        }
+        diary.note(std::to_string(room.game()->ammo()) + " shots");
+        const std::string told = diary.read();
+        player.facade.send(game::GameNotifications::RESET_GAME_ROOM);
+        return told;
+    };
+    const std::string next = playNext();
+    const auto leave = [&](int frames) {
+        CAPTURE(frames);
+        player.run(frames);
+        const std::string endless = ears->endless();
+        player.background(3);
+        CHECK(ears->endless() == endless);
+        player.facade.send(game::GameNotifications::RESET_GAME_ROOM);
+        player.run(20);
+        CHECK(ears->endless() == "");
+        ears->heard();
+    };
+    const auto cutAllShort = [&] {
+        for (const BallStory& story : ballStories) {
+            CAPTURE(story.what);
+            for (const int frames : {1, 20, 90, 240}) {
+                begin(levelOf(story));
+                for (const auto& [line, order, color, type] : story.shots) {
+                    if (line != inFlight) land(*room.game(), room.grid(), {line, order}, color, type);
+                }
+                leave(frames);
+            }
+            CHECK(playNext() == next);
+        }
+        for (const std::string_view booster :
+             {game::InGameNotifications::USE_PANDA_BOOSTER, game::InGameNotifications::USE_PENGUIN_BOOSTER,
+              game::InGameNotifications::USE_FAIRY_BOOSTER}) {
+            CAPTURE(booster);
+            for (const int frames : {1, 20, 90, 240}) {
+                begin({.rows = "0 0 1 1 2 2 3 3 4 4"});
+                player.facade.send(booster);
+                leave(frames);
+            }
+            CHECK(playNext() == next);
+        }
+    };
+    cutAllShort();  // what is loaded once stays
+    // This level has not loaded the pictures of every ball: some are waited for.
+    const test::Living before{"tarvex::Entity", "tarvex::CreateDefinitionCommand", "tarvex::Progress"};
+    cutAllShort();
+    CHECK(before.grown() == "");
 }
 
 TEST_CASE("each mode has its music, the sling its sounds, and each end its jingle") {
