@@ -44,8 +44,10 @@ void enrich(T& field, const std::string& mark) {
         field[mark] = 7;
     } else if constexpr (std::same_as<T, std::vector<int>>) {
         field.push_back(7);
-    } else {
+    } else if constexpr (requires { field.push_back({mark}); }) {
         field.push_back({mark});
+    } else {
+        field.emplace_back();
     }
 }
 
