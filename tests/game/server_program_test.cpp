@@ -71,7 +71,7 @@ TEST_CASE("web pages in the player's browser get no answer, and neither does non
         {post + host + "\r\nOrigin: https://page.invalid\r\n\r\n{}", 403},
         {post + host + "\r\nOrigin: null\r\n\r\n{}", 403},
         {post + "Host: page.invalid" + address.substr(address.find(':')) + "\r\n\r\n{}", 403},
-        {post + "\r\n{}", 403},
+        {"POST /api/serverTest HTTP/1.0\r\nContent-Length: 2\r\n\r\n{}", 403},
         {"GET /pages/terms HTTP/1.1\r\n" + host + "\r\n\r\n", 200},
         {"GET / HTTP/9.9\r\n\r\n", 505},
         {"GET /" + std::string(100'000, 'a') + "\r\n\r\n", 414},
