@@ -56,6 +56,7 @@ TEST_CASE("the last piece of the second episode leads to the third") {
     CHECK(player.proxy<PuzzleProxy>().vecOpenedPuz.empty());
     player.wait(4);
     player.picture("passage");
+    for (const char* gone : {"hero", "player"}) CHECK_FALSE(player.visible(gone));
     player.tap("btnWorld");
     player.tap("episode_3");
     player.waitUntil([&] { return player.visible("launcher_26") != nullptr; });

@@ -53,6 +53,8 @@ constexpr double advanceDelayMs = 1500, smallTalkDelayMs = 1000;
 constexpr double flightSeconds = 2, arrivalSeconds = 1, landingSeconds = 0.8;
 // Where the birds go when the marker that they look for is on another map.
 constexpr double heroWaitsAtX = -100, ravenLeavesToX = 1800, heroStraysBy = 500;
+/// Of the land's edge, where neither he nor his portrait is seen any more.
+constexpr double farBeyond = 160;
 
 }  // namespace
 
@@ -365,8 +367,10 @@ void MapMediator::moveHero() {
                                                   "На карте \"{0}\" нет маркера для уровня \"{1}\".",
                                                   episode_->alias(), world().lastUnlockedLevel()->alias()));
     }
+    const Point from = party_.hero.view()->position();
     const Point target =
-        marker ? marker->position() : party_.hero.view()->position() + Point{heroStraysBy, 0};
+        marker ? marker->position()
+               : Point{std::max(from.x + heroStraysBy, camera_.landSize().x + farBeyond), from.y};
     const bool isNewLand = !markerOf(state().activeLevel());
     party_
         .flyHeroTo(target, isNewLand && marker ? landingSeconds : flightSeconds,
