@@ -4,6 +4,7 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/offers/offer_view_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
@@ -13,8 +14,10 @@
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/level/lost_windows.h"
+#include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "support/levels.h"
+#include "support/moon.h"
 
 using namespace game;
 using platform::parseJson;
@@ -134,6 +137,27 @@ TEST_CASE("the offer after a level that was left or lost is never seen over that
             return player.facade.view.has<MapMediator>();
         });
         player.waitFor<OfferWindowMediator>();
+    }
+}
+
+TEST_CASE("after the second win the offer waits for the hero, and the next level for the offer") {
+    for (const char* level : {"level_24", "moon_2"}) {
+        CAPTURE(std::string(level));
+        Player player({.level = 24 + 17 * (*level == 'm'), .moonLevel = 2});
+        OffersContentMediator::get().countWin();
+        if (*level == 'm') flyToMoon(player);
+        startLevel(player, level);
+        winLevel(player);
+        player.tap("btnContinue");
+        player.waitUntil([&] {
+            if (CommonProxy::userControlEnable() && !ceremonies().on()) return offered(player);
+            CHECK_FALSE(offered(player));
+            return false;
+        });
+        CHECK_FALSE(player.sees<StartLevelMediator>());
+        player.waitFor<OfferWindowMediator>();
+        player.tap("btnClose");
+        player.waitFor<StartLevelMediator>();
     }
 }
 

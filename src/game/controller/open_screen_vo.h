@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 #include <string>
 #include <utility>
@@ -7,22 +8,27 @@
 
 #include "platform/facade/facade.h"
 #include "tarvex/framework/common/progress.h"
+#include "tarvex/framework/windows/window_base_mediator.h"
 
 namespace game {
 
-/// A window that is to open once the next screen stands. It keeps the window's arguments until then:
+/// A window that is to open on the next screen, when that has come to rest. It keeps the window's arguments
+/// until then:
 ///
 ///     OpenWinRequest::of<Puzzle1Mediator>(episodeAlias)
+///
+/// What is no window hides nothing, and comes at once, as a won piece does.
 class OpenWinRequest {
 public:
     template <class Window, class... Args>
     static OpenWinRequest of(Args... arguments) {
         static_assert(sizeof...(Args) <= 4, "a window takes at most four arguments");
-        return {platform::classOf<Window>(),
+        return {platform::classOf<Window>(), std::derived_from<Window, tarvex::WindowBaseMediator>,
                 [... kept = std::move(arguments)] { return platform::make<Window>(kept...); }};
     }
 
     const platform::Class& winMediatorClass() const { return *class_; }
+    bool isWindow() const { return isWindow_; }
     /// Registers the window, unless one of its class is there.
     void open() const {
         platform::View& view = platform::Facade::instance().view;
@@ -31,9 +37,11 @@ public:
 
 private:
     using Maker = std::function<platform::Ref<platform::Mediator>()>;
-    OpenWinRequest(const platform::Class& window, Maker maker) : class_(&window), make_(std::move(maker)) {}
+    OpenWinRequest(const platform::Class& window, bool isWindow, Maker maker)
+        : class_(&window), isWindow_(isWindow), make_(std::move(maker)) {}
 
     const platform::Class* class_;
+    bool isWindow_;
     Maker make_;
 };
 

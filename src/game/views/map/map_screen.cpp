@@ -134,8 +134,7 @@ void MapMediator::build() {
 
 void MapMediator::opened() {
     if (!map_) return;
-    const auto catchUpSoon = [this] { catchUpAfter(0); };
-    addNotificationListener(platform::View::DELETED, {this, catchUpSoon});
+    addNotificationListener(platform::View::DELETED, {this, &MapMediator::catchUpSoon});
     const auto clearTheAir = [this] {
         if (isStageCovered()) feathers_->hurryHome();
     };
@@ -388,32 +387,28 @@ void MapMediator::finishAdvance() {
     marker->setTouchable(true);
     send(MapProxy::SET_ACTIVE_LEVEL, reachedLevelOrder());
     invites_ = true;
-    if (!anyWindow()) offerWhatComesNext();
+    catchUpSoon();
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
                             {smallTalk_.get(), &MiniDialogs::startMiniDialog});
-}
-
-void MapMediator::offerWhatComesNext() {
-    if (DiscountWindowMediator::openIfDue() || panForDueLesson()) return;
-    chooseLevel(world().lastUnlockedLevel()->alias());
 }
 
 /// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed
 /// before it or a window was in the way. Behind them all comes the window of the level that he has landed on.
 void MapMediator::catchUp() {
-    constexpr double askAgainMs = 100;
     showNewFeathers();
     // A prize flies home, a repair is made.
-    if (ceremonies().on()) return catchUpAfter(askAgainMs);
+    if (ceremonies().on()) return catchUpSoon();
     if (!isStageFree() || DiscountWindowMediator::openIfDue()) return;
     if (!markerOf(reachedLevelOrder()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
     if (invites_ && isStageFree()) chooseLevel(world().lastUnlockedLevel()->alias());
 }
 
-void MapMediator::catchUpAfter(double ms) {
+/// Behind whoever waits for the stage already.
+void MapMediator::catchUpSoon() {
+    constexpr double momentMs = 100;
     platform::Timers::cancel(catchingUp_);
-    catchingUp_ = platform::Timers::after(ms, {this, &MapMediator::catchUp});
+    catchingUp_ = platform::Timers::after(momentMs, {this, &MapMediator::catchUp});
 }
 
 bool MapMediator::panForDueLesson() {

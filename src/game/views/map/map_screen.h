@@ -84,9 +84,8 @@ private:
     void openNewLevel();
     void moveHero();
     void finishAdvance();
-    void offerWhatComesNext();
     void catchUp();
-    void catchUpAfter(double ms);
+    void catchUpSoon();
     /// Moves the map there without the player's hand.
     void glide(double seconds, std::initializer_list<platform::Goal> place, platform::Ease ease,
                const platform::Callback<>& then);

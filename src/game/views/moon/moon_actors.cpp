@@ -14,6 +14,7 @@
 #include "game/views/moon/moon_camera.h"
 #include "game/views/moon/moon_markers.h"
 #include "game/views/moon/moon_screen.h"
+#include "game/views/tutorial/free_stage.h"
 
 namespace game {
 
@@ -115,7 +116,10 @@ void MoonActorsController::finishAdvance() {
     input_.release();
     const auto reached = std::exchange(goal_, nullptr);
     if (reached.get() != moon().lastUnlockedLevel()) return refreshPosition();
-    send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(reached->alias()));
+    const auto invite = [alias = reached->alias()] {
+        send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(alias));
+    };
+    whenStageRests({this, invite});
 }
 
 }  // namespace game

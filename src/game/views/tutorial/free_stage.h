@@ -11,7 +11,7 @@ bool isStageCovered();
 /// can wait for its moment asks this first.
 bool isStageFree();
 /// Then, and when no ceremony is on, either. It asks a moment later, because the end of one such thing is
-/// often the beginning of the next.
+/// often the beginning of the next. Whoever has waited longest goes first.
 void whenStageRests(const platform::Callback<>& then);
 
 }  // namespace game

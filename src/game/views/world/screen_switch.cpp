@@ -4,10 +4,12 @@
 #include <utility>
 
 #include "game/callers.h"
+#include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
 #include "game/views/lobby/lobby_gui.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/splash_screen.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/unions.h"
 #include "tarvex/framework/common/tickers_mediator.h"
 #include "tarvex/framework/render/render.h"
@@ -72,14 +74,22 @@ void ScreenSwitchCommand::passOnProgress(double time) {
 }
 
 void ScreenSwitchCommand::arrive() {
-    if (LobbyGUI* const gui = view().get<LobbyGUI>()) (gui->*mode_)();
+    LobbyGUI* const gui = view().get<LobbyGUI>();
+    if (gui) (gui->*mode_)();
     WindowRequests windows = std::exchange(windows_, {});
     std::ranges::reverse(windows);
     if (auto* offers = view().get<OffersContentMediator>()) {
         if (auto parting = offers->takeParting()) windows.push_back(std::move(*parting));
     }
-    for (const auto& window : windows)
-        platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
+    // They would hide a hero who is on his way, and a won piece.
+    const bool restsAlready =
+        CommonProxy::userControlEnable() && std::ranges::all_of(windows, &OpenWinRequest::isWindow);
+    for (const OpenWinRequest& window : windows) {
+        const auto open = [window] {
+            platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
+        };
+        restsAlready || !window.isWindow() ? open() : whenStageRests({gui, open});
+    }
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
     // Unpacking the kits has left some ninety megabytes lying about.

@@ -7,9 +7,9 @@ namespace game {
 class LobbyGUI;
 
 /// The way to the map, the planet or the moon. Behind the splash it clears away the level and the other
-/// screens, loads what the new one needs and builds it and the interface over it; then it opens the windows
-/// that the sender has queued, takes the splash away and ends the sender's handle. A switch that finds a
-/// splash waits for its turn.
+/// screens, loads what the new one needs and builds it and the interface over it; then it takes the splash
+/// away and ends the sender's handle. The sender's windows wait until the hero has landed and all prizes are
+/// home. A switch that finds a splash waits for its turn.
 ///
 /// Each screen has a small command of its own on top of this one.
 class ScreenSwitchCommand : public platform::Command {
@@ -26,7 +26,7 @@ protected:
     virtual void onSplashRegistered() {}
     /// Registers the screen with this handle. Not called while the screen is still there.
     virtual void openScreen(const platform::Ref<tarvex::Progress>& built) = 0;
-    /// The screen stands and the sender's windows are queued: the place for windows of its own.
+    /// The screen stands: the place for windows of its own.
     virtual void onArrival() {}
 
 private:
