@@ -466,6 +466,12 @@ TEST_CASE("what he does on the maps, in the windows and at the end of a level is
          {"frame_2.btnHeart", after(2)},
          "map_click_button ingame_boostertake"},
         {"a scene", album::lacking(6, {"asleep"}), {}, {after(6)}, "map_windowopen"},
+        {"the comic",
+         album::lacking(7, {"comics_2"}),
+         {play("level_7"), album::win()},
+         {"btnContinue", after(13)},
+         "map_click_button map_windowclose music_lobby ingame_hostagerelease map_levelopen map_windowopen "
+         "booster_dragon ingame_bosscolor ball_stick booster_rat_around ingame_startlevel"},
         {"the practice store",
          rich,
          {"btnAddMoney"},

@@ -4,6 +4,7 @@
 
 #include "album/steps.h"
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/game_notifications.h"
@@ -155,6 +156,7 @@ TEST_CASE("the comic of the key plays before level 8, once") {
     winLevel(player, 3);
     player.tap("btnContinue");
     player.waitFor<TutorialComicsMediator>();
+    CHECK(player.proxy<MapProxy>().activeLevel() == 8);  // the cage has opened, and the hero has landed
     player.wait(2);
     player.tap(Point{325, 1050});
     player.wait(5);
@@ -163,6 +165,7 @@ TEST_CASE("the comic of the key plays before level 8, once") {
     player.tap("btn");
     player.waitUntilGone<TutorialComicsMediator>();
     CHECK(isStored(player, "comics_2"));
+    player.waitFor<StartLevelMediator>();
 }
 
 TEST_CASE("the map shows its bonus level when the hero has landed on level 9") {

@@ -150,7 +150,9 @@ void LobbyLessons::onScreenClosed(const Notification& notification) {
 }
 
 void LobbyLessons::offerComics() const {
-    if (anyWindow() || isUp<PreloaderRenderMediator>() || !isOver(LobbyMode::map)) return;
+    if (anyWindow() || isUp<PreloaderRenderMediator>() || !isOver(LobbyMode::map) ||
+        proxy<MapProxy>().mapMoving)
+        return;
     for (const TutorialStepData& step : proxy<TutorialProxy>().getTutorsByType(TutorialType::TYPE_COMICS)) {
         if (TutorialProxy::isDue(step.alias)) return openWindow<TutorialComicsMediator>(step.alias);
     }

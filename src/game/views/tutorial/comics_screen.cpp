@@ -1,6 +1,7 @@
 #include "game/views/tutorial/comics_screen.h"
 
 #include "game/dataBase/tutorial/tutorial.h"
+#include "game/sounds/sounds.h"
 #include "game/views/stage.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
@@ -12,6 +13,18 @@
 namespace game {
 
 using tarvex::Composition2D;
+
+namespace {
+
+/// What is heard when a comic comes to these labels of its layout.
+constexpr std::pair<std::string_view, std::string_view> soundsByLabel[]{
+    {"thief", Sounds::SOUND_BOOSTER_DRAGON},     {"caught", Sounds::SOUND_INGAME_BOSSCOLOR},
+    {"ball_1", Sounds::SOUND_BALL_STICK},        {"ball_3", Sounds::SOUND_BALL_STICK},
+    {"ball_5", Sounds::SOUND_BALL_STICK},        {"locked", Sounds::SOUND_BOOSTER_RAT_AROUND},
+    {"answer", Sounds::SOUND_INGAME_STARTLEVEL},
+};
+
+}  // namespace
 
 void TutorialComicsMediator::onRegister() {
     const auto request = [this] {
@@ -34,6 +47,9 @@ void TutorialComicsMediator::show(const tarvex::Result& loaded) {
     if (auto* words = comic_->getExemplarByName<tarvex::Text2D>("btn.btnTxt"))
         words->setText(localized("tutorComics_btn"));
     showOnStage(comic_, NAME, tarvex::GameLayer::TUTOR_COMICS);
+    playSound(Sounds::SOUND_MAP_WINDOW_OPEN);
+    for (const auto& [label, sound] : soundsByLabel)
+        comic_->addFrameListener(label, Composition2D::LabelListener{this, [sound] { playSound(sound); }});
     comic_->playToEnd({this, &TutorialComicsMediator::offerButton});
 }
 
