@@ -59,8 +59,13 @@ int pictureOf(const BankItemData& pack) {
     return number >= 1 && number <= 9 ? frames[number - 1] : 0;
 }
 
+const IProduct* unlimitedTimeIn(const BankItemData& pack) {
+    const IProduct* lives = pack.getProduct<InfinityLifeProduct>();
+    return lives ? lives : pack.getProduct<InfinityBalloonsProduct>();
+}
+
 void showGoods(Composition2D& lot, const BankItemData& pack, bool discounted) {
-    lot.gotoLabel(discounted ? "bonus" : "plain");
+    lot.gotoLabel(!discounted ? "plain" : unlimitedTimeIn(pack) ? "bonusAndTime" : "bonus");
     lot.child<Composition2D>("iconPack").goTo(pictureOf(pack));
     lot.child<Composition2D>("bonus.iconPackBonus").goTo(pictureOf(pack));
     lot.child<Text2D>("txtCountCoins").setText(std::to_string(coinsIn(pack)));
@@ -68,12 +73,11 @@ void showGoods(Composition2D& lot, const BankItemData& pack, bool discounted) {
 }
 
 void showUnlimitedTime(Composition2D& tag, const BankItemData& pack) {
-    const IProduct* lives = pack.getProduct<InfinityLifeProduct>();
-    const IProduct* time = lives ? lives : pack.getProduct<InfinityBalloonsProduct>();
+    const IProduct* const time = unlimitedTimeIn(pack);
     tag.setVisible(time != nullptr);
     if (!time) return;
-    tag.child("life").setVisible(lives != nullptr);
-    tag.child("balloon").setVisible(!lives);
+    tag.child("life").setVisible(time->is<InfinityLifeProduct>());
+    tag.child("balloon").setVisible(!time->is<InfinityLifeProduct>());
     tag.child<Text2D>("addCount").setText(minutesText(time->count()));
 }
 
