@@ -30,8 +30,9 @@ PurchaseSuccessMediator::PurchaseSuccessMediator(Products goods, std::optional<s
 }
 
 void PurchaseSuccessMediator::writeTexts() const {
+    const std::string pattern = localized("window_purchase_success_time");
     const std::string when =
-        purchaseTime_ ? platform::localTimeText(*purchaseTime_, "%Y-%m-%d %H:%M") + "\n" : "";
+        purchaseTime_ ? platform::localTimeText(*purchaseTime_, pattern.c_str()) + "\n" : "";
     setText("description.txtDescription", when + localized("window_purchase_success_description"));
     showRewards(part("goods"), goods_);
 }
