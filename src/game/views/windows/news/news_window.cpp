@@ -9,8 +9,8 @@
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/splash_screen.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/picture.h"
-#include "platform/app/timers.h"
 
 namespace game {
 
@@ -78,8 +78,7 @@ void NewsManager::onMediatorRegistered(const Notification& notification) {
 
 void NewsManager::onMediatorDeleted(const Notification& notification) {
     if (notification.body<SplashScreenMediator>()) queueWhatIsDue();
-    // The windows' manager has yet to hear of a letter's end, and would take the next for the old one.
-    if (!queue_.empty()) platform::Timers::after(0, {this, &NewsManager::showNext});
+    if (!queue_.empty()) whenStageRests({this, &NewsManager::showNext});
 }
 
 void NewsManager::queueWhatIsDue() {
@@ -94,7 +93,7 @@ void NewsManager::queueWhatIsDue() {
 }
 
 void NewsManager::showNext() {
-    if (view().has<NewsMediator>() || screens::levelIsOnScreen() || screens::isCovered()) return;
+    if (screens::levelIsOnScreen()) return;
     const auto next = std::ranges::find_if(queue_, [this](const Due& due) {
         return std::ranges::none_of(view().all(), [&](const auto& screen) {
             return contains(due.showLess, screen->exactClass().name);
