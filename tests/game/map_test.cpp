@@ -167,10 +167,10 @@ TEST_CASE("wherever the hero sits, he hides no other marker, no count, and no fa
     }
 }
 
-TEST_CASE("no small talk hides the marker that he is about to tap, or a caged chick's call") {
-    for (const int level : {5, 13, 34}) {
+TEST_CASE("no small talk hides the marker that he is about to tap, a caged chick's call, or a chest") {
+    for (const auto& [level, language] : {std::pair{5, "de"}, {5, "tr"}, {13, "en"}, {34, "en"}}) {
         CAPTURE(level);
-        Player player({.level = level});
+        Player player({.level = level, .language = language});
         if (!player.sees<MapMediator>())
             openMap(player, worldOf(player).lastUnlockedLevel()->episode()->alias());
         for (const char* cloud : {"cloud_1", "cloud_0"}) {
@@ -182,7 +182,32 @@ TEST_CASE("no small talk hides the marker that he is about to tap, or a caged ch
             const auto* const cage = player.visible("chick_0");
             const Point call = cage ? cage->localToGlobal({-45, -130}) : Point{-100, 0};
             CHECK_FALSE(words.intersects({call.x, call.y, 90, 40}));
+            const Point chest = player.visible("map.chest")->localToGlobal({-48, -58});
+            const auto* const bubble = player.visible(std::string(cloud) + ".frame");  // without its pointer
+            CHECK_FALSE(bubble->getBounds(nullptr).intersects({chest.x, chest.y, 96, 86}));
         }
+    }
+}
+
+TEST_CASE("a hint hides neither what it explains nor the hero") {
+    Player player({.level = 6, .stars = 1, .language = "de"});
+    player.waitFor<MapMediator>();
+    int hints = 0;
+    for (const auto& [thing, body] : {std::pair{"chest", platform::Rect{-48, -58, 96, 86}},
+                                      {"chick_1", {-30, -76, 60, 78}},
+                                      {"bonusLevel", {-46, -140, 92, 168}}}) {
+        INFO(std::string(thing));
+        lookAt(player, thing);
+        player.tap(thing);
+        player.wait(0.5);
+        player.picture(std::string("hint-") + thing);
+        const platform::Rect words =
+            player.visible("tooltip_" + std::to_string(++hints) + ".bubble")->getBounds(nullptr);
+        const Point place = player.visible(std::string("map.") + thing)->localToGlobal({body.x, body.y});
+        const Point hero = placeOf(player, "hero") + player.visible("map")->position() - Point{30, 125};
+        CHECK_FALSE(words.intersects({place.x, place.y, body.width, body.height}));
+        CHECK_FALSE(words.intersects({hero.x, hero.y, 60, 100}));
+        player.wait(2);
     }
 }
 

@@ -133,9 +133,9 @@ TEST_CASE("the birds hold their talk while a window is open") {
     player.waitForText("grumpy");
     player.tap("launcher_5");
     player.wait(5);
-    CHECK(!player.reads("What is good"));
+    CHECK(!player.reads("What is"));
     player.tap("btnClose");
-    player.waitForText("What is good");
+    player.waitForText("What is");
 }
 
 TEST_CASE("a scene waits for an open window without taking the input, and plays without its speakers") {
@@ -169,11 +169,11 @@ TEST_CASE("a window that opens while a scene still loads does not hold it up") {
 TEST_CASE("the birds talk on the map, and have something else to say the next time") {
     Player player({.level = 5});
     player.waitForText("grumpy");
-    player.waitForText("What is good");
+    player.waitForText("What is");
     player.wait(0.4);
     player.picture("story-small-talk");
     player.wait(7);
-    CHECK(!player.reads("What is good"));
+    CHECK(!player.reads("What is"));
     player.restart();
     player.waitForText("This tree");
 }

@@ -215,8 +215,7 @@ Sights MapMediator::landSights() {
     const Point land = camera_.landSize();
     // Nobody sees what hangs over the edge.
     Sights all{{-beyond, 0, beyond, land.y}, {land.x, 0, beyond, land.y}};
-    for (int order = episode_->firstLevel() ? episode_->firstLevel()->order() : 1; markerOf(order); ++order)
-        all.push_back(markerArea(markerOf(order)->position()));
+    std::ranges::copy(markersOf(*map_), std::back_inserter(all));
     std::ranges::copy(landmarksOf(*map_), std::back_inserter(all));
     return all;
 }

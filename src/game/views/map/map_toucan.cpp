@@ -5,8 +5,8 @@
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tucan/tucan.h"
 #include "game/game_notifications.h"
+#include "game/screens.h"
 #include "game/views/mediators.h"
-#include "game/views/stage.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
 #include "game/views/world/gestures.h"
@@ -27,15 +27,6 @@ constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
 constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56, overTheParcel = 80;
 /// He stands to the left of it.
 constexpr double overHisHead = -28;
-
-/// Neither beyond the edge of the stage, nor under the repairs' button, nor behind a marker.
-bool canBeRead(const platform::DisplayObject& words, const platform::DisplayObject& map,
-               const Sights& sights) {
-    constexpr platform::Rect button{530, 76, 120, 130};
-    const platform::Rect area = words.getBounds(nullptr), onMap = words.getBounds(&map);
-    return area.x >= 0 && area.right() <= stageSize.x && !area.intersects(button) &&
-           std::ranges::none_of(sights, [&](const auto& sight) { return onMap.intersects(sight); });
-}
 
 TucanProxy& tucans() { return proxy<TucanProxy>(); }
 
@@ -74,13 +65,19 @@ void MapToucan::refresh() {
 Composition2D& MapToucan::clip(std::string_view path) const { return toucan_->child<Composition2D>(path); }
 
 void MapToucan::stir() {
+    constexpr double momentMs = 100;
+    Timers::cancel(nextStir_);
+    // Nobody would hear him, and what will lie over the map is not there yet.
+    if (screens::isCovered()) {
+        nextStir_ = Timers::after(momentMs, {this, &MapToucan::stir});
+        return;
+    }
     Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
     playOnce(hop, clipFps);
     if (awake_) {
         say(localized("tucan_tooltip_open"), callMs);
         clip("textPanel").setVisible(findRoomForWords());
     }
-    Timers::cancel(nextStir_);
     nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
 }
 
@@ -105,10 +102,12 @@ void MapToucan::say(std::string words, double forMs) {
 bool MapToucan::findRoomForWords() const {
     constexpr int step = 8;
     Composition2D& panel = clip("textPanel");
+    const platform::DisplayObject& map = *toucan_->parent();
+    const RoomForWords room(map, sights_);
     for (int aside = 0; aside <= longestShift; aside += step) {
         for (const int way : {-aside, aside}) {
             panel.setX(overHisHead + way);
-            if (canBeRead(panel, *toucan_->parent(), sights_)) return true;
+            if (room.lossAt(panel.getBounds(&map)) == 0) return true;
         }
     }
     return false;

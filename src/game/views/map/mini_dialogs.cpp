@@ -4,6 +4,7 @@
 
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "game/views/mediators.h"
 #include "game/views/stage.h"
 #include "game/views/tutorial/free_stage.h"
@@ -20,28 +21,28 @@ namespace {
 
 constexpr double pauseMs = 2900, fadeAfterSeconds = 4, fadeSeconds = 1.5;
 constexpr double landWidth = 1000;  // whoever is not on this map waits beside it
-constexpr Rect stageArea{0, 0, stageSize.x, stageSize.y};
 
 /// Where a cloud may stand: a point of the speaker's bounds, in parts of them, and how it hangs there.
 struct Perch {
+    double width;  // at most
     platform::Point at;
     Side side;
     double midOffset;
 };
 
-/// All round the speaker, near him and a little away. The first is the best: overhead leaves no doubt who
-/// speaks.
+/// All round the speaker, in wide lines and in narrow ones. The first is the best: overhead leaves no doubt
+/// who speaks.
 std::vector<Perch> allPerches() {
     std::vector<Perch> perches;
-    for (const double away : {0.0, 0.2, 0.4}) {
+    for (const double width : {240, 170}) {
         for (const Side side : {Side::bottom, Side::left, Side::right, Side::top}) {
             const bool across = side == Side::top || side == Side::bottom;
-            const double edge = side == Side::left || side == Side::top ? 1 + away : -away;
+            const double edge = side == Side::left || side == Side::top ? 1 : 0;
             for (const double along : {0.5, 0.2, 0.8}) {
                 const platform::Point at =
                     across ? platform::Point{along, edge} : platform::Point{edge, along};
                 for (const double midOffset : {0.0, 0.5, -0.5, 1.0, -1.0})
-                    perches.push_back({at, side, midOffset});
+                    perches.push_back({width, at, side, midOffset});
             }
         }
     }
@@ -54,8 +55,6 @@ Side bendOf(const Perch& perch) {
     if (perch.side == Side::top) return Side::left;
     return perch.midOffset < 0 ? Side::top : Side::bottom;
 }
-
-double areaOf(const Rect& rect) { return rect.width * rect.height; }
 
 void fadeAway(DisplayObject& cloud, double seconds, double delay = 0) {
     platform::Tween::to(&cloud, seconds, {{"alpha", 0}})
@@ -71,9 +70,7 @@ void MiniDialogs::startMiniDialog() {
 
 void MiniDialogs::begin() {
     choose();
-    if (lines_.empty() || !isUp<LobbyGUI>()) return;
-    send(GameNotifications::FILL_LOBBY_GUI_ELEMENTS,
-         make<FillLobbyGUIElementsVO>(dontCover_, tarvex::Progress::get({this, &MiniDialogs::sayNext})));
+    if (isUp<LobbyGUI>()) sayNext();
 }
 
 DisplayObject* MiniDialogs::speaker(std::string_view name) const {
@@ -102,7 +99,7 @@ void MiniDialogs::sayNext() {
     lines_.pop_front();
     cloud_ = make<DialogCloud>(
         line.speaker == "raven" ? DialogCloud::RED : DialogCloud::BLUE,
-        DialogCloud::Options{.maxWidth = 240, .symbolsPerSecond = 1000},
+        DialogCloud::Options{.symbolsPerSecond = 1000},
         platform::Callback<DialogCloud&>{this, [this, line](DialogCloud& cloud) { place(cloud, line); }});
 }
 
@@ -110,17 +107,28 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     const DisplayObject* const talker = speaker(line.speaker);
     if (!talker) return;
     cloud.setName("cloud_" + std::to_string(lines_.size()));
-    cloud.setText(localized(line.textAlias));
     map_->addChild(&cloud);
 
+    // He is about to tap one of them, and the others have a face or a count: worse than hiding a marker.
+    constexpr double unwanted = 10;
+    Sights faces = birdsOver(*map_);
+    std::ranges::copy(neverHidden_, std::back_inserter(faces));
+    Sights others = sights_;
+    for (const auto& said : said_) {
+        if (said->stage()) others.push_back(said->getBounds(map_.get()));
+    }
+    const RoomForWords room(*map_, std::move(others));
     const Rect bird = talker->bounds();
     const auto hang = [&](const Perch& perch) {
+        if (std::exchange(cloud.options.maxWidth, perch.width) != perch.width)
+            cloud.setText(localized(line.textAlias));
         cloud.setPosition({bird.x + perch.at.x * bird.width, bird.y + perch.at.y * bird.height});
         cloud.options.pointerSide = perch.side;
         cloud.options.pointerDirection = bendOf(perch);
         cloud.options.pointerMidOffset = perch.midOffset;
         cloud.update();
-        return hiddenBy(cloud, *talker);
+        const Rect words = cloud.getBounds(map_.get());
+        return room.lossAt(words) + unwanted * hiddenBy(words, {}, faces);
     };
     const std::vector<Perch> perches = allPerches();
     const auto cost = [&](const Perch& perch) {
@@ -129,7 +137,7 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     };
     hang(*std::ranges::min_element(perches, {}, cost));
     makeRoomFor(cloud);
-    dontCover_->emplace_back(&cloud);
+    said_.emplace_back(&cloud);
 
     cloud.setScale(0.4);
     platform::Tween::to(&cloud, 0.2, {{"scale", 1}});
@@ -141,32 +149,11 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
 void MiniDialogs::makeRoomFor(const DialogCloud& answer) const {
     constexpr double seconds = 0.2;
     const Rect place = answer.getBounds(map_.get());
-    for (const auto& other : *dontCover_) {
-        if (!dynamic_cast<DialogCloud*>(other.get()) || !other->stage()) continue;
-        if (!place.intersects(other->getBounds(map_.get()))) continue;
+    for (const auto& other : said_) {
+        if (!other->stage() || !place.intersects(other->getBounds(map_.get()))) continue;
         platform::Tween::killAllOf(other.get());
         fadeAway(*other, seconds);
     }
-}
-
-/// How much of other things it covers, and of itself is off the stage.
-double MiniDialogs::hiddenBy(const DialogCloud& cloud, const DisplayObject& talker) const {
-    // Times as bad as hiding something for a moment.
-    constexpr double unreadable = 20, unwanted = 10;
-    const Rect own = cloud.getBounds(nullptr);
-    double hidden = unreadable * std::round(areaOf(own) - areaOf(own.intersection(stageArea)));
-    const auto mind = [&](const DisplayObject* other, double weight = 1) {
-        if (other && other != &talker && other->stage() && other->visible())
-            hidden += weight * areaOf(own.intersection(other->getBounds(nullptr)));
-    };
-    // The lobby hangs over the map, and would hide the words.
-    for (const auto& other : *dontCover_)
-        mind(other.get(), dynamic_cast<const DialogCloud*>(other.get()) ? 1 : unreadable);
-    for (const char* name : {"hero", "raven", "player"}) mind(speaker(name));
-    const Rect onMap = cloud.getBounds(map_.get());
-    for (const Rect& sight : sights_) hidden += areaOf(onMap.intersection(sight));
-    for (const Rect& sight : neverHidden_) hidden += unwanted * areaOf(onMap.intersection(sight));
-    return hidden;
 }
 
 }  // namespace game

@@ -4,8 +4,7 @@
 
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/views/dialogs/dialog_cloud.h"
-#include "game/views/lobby/lobby_gui.h"
-#include "game/views/world/traveller.h"
+#include "game/views/world/sights.h"
 
 namespace game {
 
@@ -28,14 +27,12 @@ private:
     void sayNext();
     void place(DialogCloud& cloud, const Replica& line);
     void makeRoomFor(const DialogCloud& answer) const;
-    double hiddenBy(const DialogCloud& cloud, const platform::DisplayObject& talker) const;
 
     platform::Ref<tarvex::Composition2D> map_;
     Sights sights_, neverHidden_;
     std::deque<Replica> lines_;
     platform::Ref<DialogCloud> cloud_;
-    std::shared_ptr<FillLobbyGUIElementsVO::Elements> dontCover_ =
-        std::make_shared<FillLobbyGUIElementsVO::Elements>();
+    std::vector<platform::Ref<DialogCloud>> said_;
     bool started_ = false;
 };
 

@@ -58,18 +58,18 @@ void Tooltip::onReady(const tarvex::Result& result) {
     startFade();
 }
 
-Tooltip::Pointer& Tooltip::active() { return *findBy(pointers_, &Pointer::side, side_); }
+const Tooltip::Pointer& Tooltip::active() const { return *findBy(pointers_, &Pointer::side, side_); }
+
+platform::Point Tooltip::Pointer::at(double offset) const {
+    const double place = min + length * std::clamp(offset, 0.0, 1.0);
+    return isAcross(side) ? platform::Point{place, view->y()} : platform::Point{view->x(), place};
+}
 
 void Tooltip::refresh() {
     if (!visible_ || !bubble_) return;
     for (const Pointer& pointer : pointers_) pointer.view->setVisible(pointer.side == side_);
     const Pointer& pointer = active();
-    const double place = pointer.min + pointer.length * std::clamp(offset, 0.0, 1.0);
-    if (isAcross(side_)) {
-        pointer.view->setX(place);
-    } else {
-        pointer.view->setY(place);
-    }
+    pointer.view->setPosition(pointer.at(offset));
     bubble_->setPivot(pointer.view->position());
     bubble_->setPosition({x, y});
     if (bubble_->parent()) {
@@ -137,6 +137,13 @@ void Tooltip::fade() {
 
 platform::Rect Tooltip::size() const {
     return bubble_ ? bubble_->getBounds(bubble_.get()) : platform::Rect();
+}
+
+platform::Rect Tooltip::area() const {
+    if (!bubble_) return {};
+    const platform::Rect frame = bubble_->child("bubble").bounds();
+    const platform::Point pointer = active().at(offset);
+    return {x + frame.x - pointer.x, y + frame.y - pointer.y, frame.width, frame.height};
 }
 
 void Tooltip::dispose() {

@@ -36,6 +36,8 @@ public:
     void setVisible(bool visible);
     /// The bubble's own size; empty before it is loaded.
     platform::Rect size() const;
+    /// Where its bubble stands in the container, without the pointer, when it is to be seen.
+    platform::Rect area() const;
     void dispose() override;
 
 private:
@@ -44,6 +46,8 @@ private:
         platform::Ref<platform::DisplayObject> view;
         double min = 0;
         double length = 0;
+
+        platform::Point at(double offset) const;
     };
 
     void onReady(const tarvex::Result& result);
@@ -51,7 +55,7 @@ private:
     void fade();
     void addBubble();
     void showText();
-    Pointer& active();
+    const Pointer& active() const;
 
     platform::Weak<platform::Container> container_;
     platform::Ref<tarvex::Composition2D> bubble_;

@@ -1,12 +1,15 @@
 #include "game/views/world/gestures.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <iterator>
+#include <limits>
 #include <utility>
 
 #include "game/dataBase/common/user_control.h"
 #include "game/sounds/sounds.h"
-#include "game/views/stage.h"
 #include "game/views/widgets/tooltip.h"
+#include "game/views/world/sights.h"
 #include "platform/scene/renderer.h"
 
 namespace game {
@@ -22,6 +25,17 @@ constexpr int longestTapWay = 10;
 constexpr double overScale = 1.05;
 constexpr double pressedScale = 0.92;
 constexpr double readingMs = 1500;
+
+/// At which side of a thing its hint may hang: the bubble's side with the pointer, and the point of the
+/// thing, in parts of its area, at which that points.
+struct Hanging {
+    std::string_view pointer;
+    platform::Point at;
+};
+constexpr Hanging hangings[]{{Tooltip::BOTTOM, {0.5, 0}},
+                             {Tooltip::LEFT, {1, 0.5}},
+                             {Tooltip::RIGHT, {0, 0.5}},
+                             {Tooltip::TOP, {0.5, 1}}};
 
 }  // namespace
 
@@ -89,13 +103,38 @@ void HintComponent::onTouch(const Event& event) {
 
 void HintComponent::show() {
     Timers::cancel(hiding_);
-    const platform::Rect onStage = view()->getBounds(nullptr), box = view()->bounds();
-    const bool nearRightEdge = onStage.x + onStage.width / 2 > stageMiddle.x;
-    tooltip_->setSide(nearRightEdge ? Tooltip::RIGHT : Tooltip::LEFT);
-    tooltip_->x = box.right() - box.width / (nearRightEdge ? 1.3 : 3);
-    tooltip_->y = box.y + box.height / 4;  // clear of the count of stars at its foot
+    hang();
     tooltip_->setVisible(true);
     playSound(Sounds::SOUND_MAP_BUTTON_HOVER);
+}
+
+/// Where it hides least of the thing that it explains, and of all others.
+void HintComponent::hang() {
+    constexpr double pointerLength = 18, aPlaceFurther = 100;
+    const auto& map = dynamic_cast<tarvex::Composition2D&>(*view()->parent());
+    const platform::Rect thing = areaOf(*view());
+    Sights sights = landmarksOf(map);
+    std::ranges::copy(markersOf(map), std::back_inserter(sights));
+    std::ranges::copy(birdsOver(map), std::back_inserter(sights));
+    const RoomForWords room(map, std::move(sights));
+
+    const auto place = [&](const Hanging& hanging, double offset) {
+        const platform::Point outward = hanging.at * 2 - platform::Point{1, 1};
+        tooltip_->setSide(hanging.pointer);
+        tooltip_->offset = offset;
+        tooltip_->x = thing.x + hanging.at.x * thing.width + outward.x * pointerLength;
+        tooltip_->y = thing.y + hanging.at.y * thing.height + outward.y * pointerLength;
+    };
+    double least = std::numeric_limits<double>::max(), further = 0;
+    std::pair<const Hanging*, double> best;
+    for (const Hanging& hanging : hangings) {
+        for (const double offset : {0.5, 0.25, 0.75, 0.0, 1.0}) {
+            place(hanging, offset);
+            const double loss = room.lossAt(tooltip_->area()) + aPlaceFurther * further++;
+            if (loss < least) best = {&hanging, offset}, least = loss;
+        }
+    }
+    place(*best.first, best.second);
 }
 
 void HintComponent::hide() { tooltip_->setVisible(false); }

@@ -46,8 +46,8 @@ private:
     FingerWay finger_;
 };
 
-/// Explains its view in a tooltip when it is touched, on the side where the screen has room. The tooltip
-/// stays while the finger does, and after a short tap long enough to be read.
+/// Explains its view in a tooltip when it is touched, where that hides least. The tooltip stays while the
+/// finger does, and after a short tap long enough to be read.
 class HintComponent final : public tarvex::ComponentBase {
 public:
     HintComponent();
@@ -59,6 +59,7 @@ private:
     void init() override;
     void onTouch(const platform::Event& event);
     void show();
+    void hang();
     void hide();
 
     platform::Ref<Tooltip> tooltip_;

@@ -65,49 +65,6 @@ Point seatOn(Point marker, const Sights& sights, bool withHelmet) {
 
 }  // namespace
 
-Rect markerArea(Point marker) {
-    constexpr double radius = 38, withStars = 50;
-    return {marker.x - radius, marker.y - radius, 2 * radius, radius + withStars};
-}
-
-Sights landmarksOf(const Composition2D& land) {
-    // By the beginning of the name; an open chest's rays do not belong to it.
-    static constexpr std::pair<std::string_view, Rect> areas[]{
-        {"chest", {-50, -66, 108, 96}},  {"bonusLevel", {-50, -146, 102, 178}},
-        {"tucan", {-62, -92, 140, 118}}, {"number_", {-31, -68, 67, 75}},
-        {"chick_", {-34, -80, 68, 84}},  {"treasure", {-58, -100, 116, 120}},
-        {"crows_", {-75, -90, 150, 130}}};
-    Sights all;
-    for (const Ref<platform::DisplayObject>& thing : land.children()) {
-        for (const auto& [name, area] : areas) {
-            if (thing->visible() && thing->name().starts_with(name))
-                all.push_back({thing->x() + area.x, thing->y() + area.y, area.width, area.height});
-        }
-    }
-    return all;
-}
-
-double hiddenBy(Rect shape, Point at, const Sights& sights) {
-    shape.x += at.x;
-    shape.y += at.y;
-    double area = 0;
-    for (const Rect& sight : sights) {
-        const Rect hidden = shape.intersection(sight);
-        area += hidden.width * hidden.height;
-    }
-    return area;
-}
-
-Point leastHiding(std::span<const Point> places, Point marker, Sights sights,
-                  const std::function<double(Point, const Sights&)>& hidden) {
-    std::erase(sights, markerArea(marker));
-    const auto cost = [&](Point place) {
-        constexpr double aPointAside = 6;
-        return hidden(place, sights) + aPointAside * std::abs(place.x);
-    };
-    return *std::ranges::min_element(places, {}, cost);
-}
-
 Traveller::Traveller(Ref<Composition2D> view, Drawn drawn, double fps, bool withHelmet)
     : view_(std::move(view)), drawn_(drawn) {
     view_->setTouchable(false);

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <optional>
-#include <span>
-#include <vector>
 
+#include "game/views/world/sights.h"
 #include "platform/tween/tween.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
@@ -12,19 +10,6 @@ namespace game {
 
 class WorldScreen;
 struct MapSettings;
-
-/// What the hero, his portrait and a speech should not cover, in the coordinates of the map. All beyond the
-/// map's edges belongs to it, for nobody would see them there.
-using Sights = std::vector<platform::Rect>;
-platform::Rect markerArea(platform::Point marker);
-/// What has a face or a count on a map or an episode of the moon.
-Sights landmarksOf(const tarvex::Composition2D& land);
-/// How much of them a shape round this place covers.
-double hiddenBy(platform::Rect shape, platform::Point at, const Sights& sights);
-/// Of these places beside a marker, that from which least of all others is `hidden`. For little nobody leaves
-/// its middle.
-platform::Point leastHiding(std::span<const platform::Point> places, platform::Point marker, Sights sights,
-                            const std::function<double(platform::Point, const Sights&)>& hidden);
 
 /// The hero or the raven, who go from marker to marker. The layout has the labels "idle" and "move", each
 /// with a clip of that name.
