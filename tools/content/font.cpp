@@ -54,6 +54,7 @@ struct Design {
 };
 
 Design readDesign(const Line& line) {
+    line.endsHere();
     Design design;
     design.name = line.word(0, "the font's name");
     const std::size_t underline = design.name.rfind('_');

@@ -21,6 +21,7 @@ struct Balls {
     std::map<char, std::string> modifiers;
 
     void add(const Line& line) {
+        line.endsHere();
         const std::string& sign = line.words[0].text;
         Value ball = Value::object({{"type", 1}, {"color", -1}});
         Value attributes = Value::object();

@@ -99,6 +99,7 @@ private:
         if (what == "sheet") {
             checkSheet(line);
         } else if (what == "settings") {
+            line.endsHere();
             checkSettings(line);
         } else if (what == "composition") {
             for (const auto& link : expandBraces(line.word(1, "a composition"))) checkLayout(link.text, line);
@@ -106,6 +107,7 @@ private:
             for (const auto& name : expandBraces(line.word(1, "the window's name")))
                 checkWindow(name.text, line);
         } else {
+            line.endsHere();
             const std::size_t first = what == "item" ? 2 : 1;  // items follow their kit
             for (std::size_t i = first; i < line.words.size(); ++i)
                 for (const auto& name : expandBraces(line.words[i].text)) checkName(what, name.text, line);
@@ -270,11 +272,13 @@ private:
         if (type == "composition") {
             if (const Value* child = load(exemplar.text("n") + ".json"))
                 checkComposition(parent + "." + name, *child, line, 2);
-        } else if (line.words.size() > 3 && line.words[2] == "frames" && item &&
-                   item->frames < evaluate(line.words[3].text, line)) {
+            return;
+        }
+        const bool counts = item && line.words.size() > 3 && line.words[2] == "frames";
+        line.endsAt(counts ? 4 : 2);
+        if (counts && item->frames < evaluate(line.words[3].text, line))
             line.fail(parent + "." + name + " has " + std::to_string(item->frames) +
                       " frames; its code needs " + line.words[3].text);
-        }
     }
 
     /// Kits that are loaded together share one sheet; all levels are tried.
