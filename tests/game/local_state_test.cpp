@@ -411,22 +411,29 @@ TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it h
     struct Case {
         const char* what;
         std::function<std::string()> happened;  // and what the login says of it
-        int feathers, frogs;
+        int feathers, frogs, spins;
     };
     for (const Case& it : {
              Case{"the last push has arrived, and the other device has gained something since",
-                  [&] { return notePush(state, now), change(), std::string(); }, 13, 6},
+                  [&] { return notePush(state, now), change(), std::string(); }, 13, 6, 5},
              {"a push got no answer, but has arrived",
               [&] {
                   notePush(state, now), change();
                   return R"(, "pushes": {"desk": )" + std::to_string(notePush(state, now)) + "}";
               },
-              10, 5},
+              10, 5, 4},
+             {"a push has arrived, but the server has an older memory back",
+              [&] {
+                  const std::string old = std::to_string(notePush(state, now));
+                  change(), confirmPush(state, notePush(state, now));
+                  return R"(, "pushes": {"desk": )" + old + "}";
+              },
+              10, 5, 4},
              {"a push got no answer, and a server does not tell",
-              [&] { return notePush(state, now), change(), notePush(state, now), std::string(); }, 5, 3},
+              [&] { return notePush(state, now), change(), notePush(state, now), std::string(); }, 5, 3, 2},
              {"the server kept no progress until now",
               [&] { return change(), state.isFBRewardRecived = true, std::string(R"(, "pushes": {})"); }, 5,
-              3},
+              3, 2},
          }) {
         CAPTURE(it.what);
         state = atLevel3();
@@ -435,6 +442,7 @@ TEST_CASE_FIXTURE(Fixture, "what the server has not heard of lies over what it h
         merge(login + told + "}");
         CHECK(state.feather == it.feathers);
         CHECK(state.stockOf("Frog_Bubble") == it.frogs);
+        CHECK(state.fortunaSpins == it.spins);
         CHECK(state.levelScore("level_1") == 555);
         CHECK(state.starsOf("level_1") == 2);
         CHECK(state.levelScore("level_2") == 900);
