@@ -16,6 +16,7 @@
 #include "game/screens.h"
 #include "platform/core/pace.h"
 #include "platform/scene/text.h"
+#include "platform/tween/tween.h"
 #include "support/drawn.h"
 #include "support/ears.h"
 #include "support/what_if.h"
@@ -25,12 +26,26 @@ using platform::Value;
 
 namespace {
 
-/// Closes every window, and goes to the map.
-void leave(Player& player) {
+/// Moves all the time, as things on the screen do.
+struct Walker : platform::Object {
+    double place = 0;
+    bool goesOn(Player& player) const {
+        const double before = place;
+        player.wait(0.2);
+        return place > before;
+    }
+};
+
+void closeWindows(Player& player) {
     const auto mediators = player.facade.view.all();
     for (const auto& mediator : mediators) {
         if (auto* window = dynamic_cast<tarvex::WindowBaseMediator*>(mediator.get())) window->close();
     }
+}
+
+/// Closes every window, and goes to the map.
+void leave(Player& player) {
+    closeWindows(player);
     if (screens::levelIsOnScreen()) {
         leaveLevel();
     } else {
@@ -99,6 +114,9 @@ std::string faultsOfBackground(Player& player, const test::Ears& ears) {
 std::string faultsOf(const album::Page& page) {
     Player player(page.saved);
     const auto ears = platform::make<test::Ears>();
+    const auto walker = platform::make<Walker>();
+    platform::Tween::to(walker.get(), 10'000, {platform::Goal(walker->place, 10'000)},
+                        platform::ease::linear);
     for (const album::Step& step : page.way) step.take(player);
     album::until(page.shows).take(player);
     player.expectError("");
@@ -124,6 +142,13 @@ std::string faultsOf(const album::Page& page) {
         if (!more.empty()) faults += when + more;
     }
     player.wait(page.seconds);
+    faults += test::whatIf([&] {
+        for (int second = 0; second < 8; ++second) player.run(20), player.idle(1);  // some doze off
+        closeWindows(player);
+        player.wait(1);
+        return walker->goesOn(player) ? ""
+                                      : "\nwhat has moved before stands still when the window has closed";
+    });
     return faults + test::whatIf([&] { return faultsOfBackground(player, *ears); });
 }
 
