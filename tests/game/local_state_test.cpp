@@ -475,11 +475,11 @@ TEST_CASE_FIXTURE(Fixture,
         state.feather = 0;
         state.items.clear();
         confirmPush(state, notePush(state, now));
-        takeGiven(parseJson('{' + goods + '}'), state, state, now);
+        takeGiven(parseJson('{' + goods + '}'), goodsOf(state), state, now);
         merge(R"({"level": "level_3", )" + goods + '}');
     }
     SUBCASE("spent on another device") {
-        takeGiven(parseJson('{' + goods + '}'), state, state, now);
+        takeGiven(parseJson('{' + goods + '}'), goodsOf(state), state, now);
         merge(R"({"level": "level_3", )" + goods + '}');
     }
     SUBCASE("spent here, as a push on its way tells") {
@@ -488,7 +488,7 @@ TEST_CASE_FIXTURE(Fixture,
         state.feather = 1;
         state.delOneItem("Frog_Bubble");
         const std::string number = std::to_string(notePush(state, now));
-        takeGiven(before, state, state, now);
+        takeGiven(before, goodsOf(state), state, now);
         merge(R"({"level": "level_3", "pushes": {"desk": )" + number + "}, " + goods + '}');
     }
     SUBCASE("spent here, as a push on its way tells, while a gift comes") {
@@ -498,7 +498,7 @@ TEST_CASE_FIXTURE(Fixture,
         const std::string number = std::to_string(notePush(state, now));
         takeGiven(
             parseJson(R"({"items": [{"alias": "Frog_Bubble", "count": 2}, {"alias": "Owl", "count": 1}]})"),
-            state, state, now);
+            goodsOf(state), state, now);
         merge(R"({"level": "level_3", "pushes": {"desk": )" + number + "}, " + goods + '}');
     }
     CHECK(state.feather == 1);

@@ -170,8 +170,8 @@ void mergeGoods(const Value& login, LocalState& state, TimeStamp now) {
     if (known || login.has("level")) settlePushes(state, login, there);
 }
 
-void takeGiven(const Value& answer, const LocalState& before, LocalState& state, TimeStamp now) {
-    const Goods heard = state.pushes.empty() ? goodsOf(before) : state.pushes.front().goods;
+void takeGiven(const Value& answer, const Goods& before, LocalState& state, TimeStamp now) {
+    const Goods heard = state.pushes.empty() ? before : state.pushes.front().goods;
     const Goods there = serversGoods(answer, heard, now);
     // What it has given is no news to it: the next login must not count that once more. Where it has less
     // than it has heard, something was spent, and that it must still be told.
@@ -179,13 +179,13 @@ void takeGiven(const Value& answer, const LocalState& before, LocalState& state,
                                    {&Goods::fortunaSpins, &LocalState::fortunaSpins}}) {
         const int given = there.*its - heard.*its;
         if (given <= 0) continue;
-        state.*his += std::max(given - (state.*his - before.*his), 0);
+        state.*his += std::max(given - (state.*his - before.*its), 0);
         for (LocalState::Push& push : state.pushes) push.goods.*its = there.*its;
     }
     for (const Item& item : there.items) {
         const int given = item.count - countOf(heard.items, item.alias);
         if (given <= 0) continue;
-        const int got = state.stockOf(item.alias) - before.stockOf(item.alias);
+        const int got = state.stockOf(item.alias) - countOf(before.items, item.alias);
         if (given > got) state.addItem({item.alias, given - got});
         for (LocalState::Push& push : state.pushes) {
             if (Item* const told = findBy(push.goods.items, &Item::alias, item.alias)) {

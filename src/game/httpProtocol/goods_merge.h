@@ -11,6 +11,7 @@ void mergeGoods(const platform::Value& login, LocalState& state, TimeStamp now);
 
 /// Between two logins the server has told what he has. What it has given since the last push comes on top of
 /// what he has here; of that the state has already got what it holds more than `before`.
-void takeGiven(const platform::Value& answer, const LocalState& before, LocalState& state, TimeStamp now);
+void takeGiven(const platform::Value& answer, const LocalState::Goods& before, LocalState& state,
+               TimeStamp now);
 
 }  // namespace game

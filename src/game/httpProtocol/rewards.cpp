@@ -10,6 +10,7 @@
 
 #include "game/httpProtocol/local_state.h"
 #include "game/httpProtocol/requests/auth.h"
+#include "game/httpProtocol/translation.h"
 #include "game/lookup.h"
 #include "platform/core/clock.h"
 #include "tarvex/utils/log.h"
@@ -121,7 +122,7 @@ void creditOne(LocalState& state, const Value& reward, Value& totals) {
         case Goods::discount:
             totals.set(SrvReward::DISCOUNT_BANK, addDiscount(state, count, now));
             if (const Value packs = state.bankEntries("discount_new"); packs.isList())
-                totals.set("bank", packs);
+                totals.set(SrvReward::BANK, packs);
             break;
     }
 }
@@ -223,13 +224,11 @@ void SrvReward::readRewards(const Value& answer, Value& clientData) {
         if (!total.value.isAbsent()) blocks.edit(total.block).set(total.field, total.value);
     }
     if (blocks.has("DiscountData")) blocks.edit("DiscountData").set("flag_show", false);
-    if (rewards["bank"].isList())
-        blocks.edit("bank").edit("options").set("active", translateBankEntries(rewards["bank"]));
+    if (const Value& packs = rewards[BANK]; packs.isList())
+        blocks.edit("bank").edit("options").set("active", translateBankEntries(packs));
     if (rewards.has(ITEMS)) blocks.set("boosters", Value::object());
-    for (const Value& item : rewards[ITEMS].items()) {
-        blocks.edit("boosters")
-            .set(item.text("alias"), Value::object({{"alias", item["alias"]}, {"count", item["count"]}}));
-    }
+    for (const Value& item : rewards[ITEMS].items())
+        blocks.edit("boosters").set(item.text(SrvItem::ALIAS), pick(item, {SrvItem::ALIAS, SrvItem::COUNT}));
     for (const auto& [name, block] : blocks.fields()) clientData.set(name, block);
 }
 

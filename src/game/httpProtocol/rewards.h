@@ -16,19 +16,20 @@ struct SrvItem {
 /// All answers report rewards alike: the player's new totals in a block "rewards" (`LocalState::credit` makes
 /// it), and sometimes his coins beside it.
 struct SrvReward {
-    static constexpr const char* REWARDS = "rewards";
+    static constexpr std::string_view REWARDS = "rewards";
     // The totals. Time is given in seconds.
-    static constexpr const char* COINS = "coins";
-    static constexpr const char* FEATHERS = "feather";
-    static constexpr const char* MOON_CHICK = "moon_chick";
-    static constexpr const char* ITEMS = "items";
-    static constexpr const char* LIFE = "life";
-    static constexpr const char* UNLIMIT_LIFE = "unlimit_life";
-    static constexpr const char* FORTUNA_SPINS = "fortuna_spins";
-    static constexpr const char* DISCOUNT_BANK = "discount_bank";
-    static constexpr const char* MOON = "moon";  // with the next two
-    static constexpr const char* BALLOONS_LIVES = "lives";
-    static constexpr const char* BALLOONS_UNLIMIT_TIME = "unlimit_life";
+    static constexpr std::string_view COINS = "coins";
+    static constexpr std::string_view FEATHERS = "feather";
+    static constexpr std::string_view MOON_CHICK = "moon_chick";
+    static constexpr std::string_view ITEMS = "items";
+    static constexpr std::string_view LIFE = "life";
+    static constexpr std::string_view UNLIMIT_LIFE = "unlimit_life";
+    static constexpr std::string_view FORTUNA_SPINS = "fortuna_spins";
+    static constexpr std::string_view DISCOUNT_BANK = "discount_bank";
+    static constexpr std::string_view BANK = "bank";  // the packs that come with a discount, or after it
+    static constexpr std::string_view MOON = "moon";  // with the next two
+    static constexpr std::string_view BALLOONS_LIVES = "lives";
+    static constexpr std::string_view BALLOONS_UNLIMIT_TIME = "unlimit_life";
 
     /// Writes those totals, and the bank that comes with a discount, into the blocks of the client state that
     /// the proxies read.

@@ -54,7 +54,7 @@ Value RequestTakeSnowflakeOffline::answer(const Value& data, OfflineProxy& state
 }
 
 Value RequestTakeRatingRewardOffline::answer(const Value&, OfflineProxy& state) {
-    return Value::object({{SrvReward::REWARDS, state.credit(state.event().takePrize())}});
+    return Value().set(SrvReward::REWARDS, state.credit(state.event().takePrize()));
 }
 
 }  // namespace game

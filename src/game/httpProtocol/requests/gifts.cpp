@@ -19,7 +19,7 @@ Value RequestDailyOffline::answer(const Value&, OfflineProxy& state) {
         if (day.integer("day") != state.dailyGift->day) continue;
         state.dailyGift->status = true;
         state.dailyGift->date = platform::Clock::epochMs();
-        return Value::object({{SrvReward::REWARDS, state.credit(day["rewards"])}});
+        return Value().set(SrvReward::REWARDS, state.credit(day["rewards"]));
     }
     return Value::object();
 }

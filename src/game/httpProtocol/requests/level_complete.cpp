@@ -98,7 +98,7 @@ void giveReward(LocalState& state, Value& answer) {
     state.catchUp(now);
     answer.edit(SrvReward::REWARDS).set(SrvReward::DISCOUNT_BANK, reward["count"]);
     if (const Value bank = state.bankEntries("discount_new"); bank.isSet())
-        answer.edit(SrvReward::REWARDS).set("bank", bank);
+        answer.edit(SrvReward::REWARDS).set(SrvReward::BANK, bank);
 }
 
 /// A feather for each star: at the head of the way for all, behind it for the new ones.

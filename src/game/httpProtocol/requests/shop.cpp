@@ -4,6 +4,7 @@
 
 #include "game/httpProtocol/goods_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
+#include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/auth.h"
 #include "game/httpProtocol/rewards.h"
 #include "platform/core/clock.h"
@@ -89,50 +90,68 @@ Value RequestPaymentMobileOffline::answer(const Value& data, OfflineProxy& state
     if (const Value usual = state.bankEntries("new"); item.find("discount") != item.npos && usual.isList()) {
         state.discontTimeCount = 0;
         state.discontTimeStamp = 0;
-        rewards.set("bank", usual);
+        rewards.set(SrvReward::BANK, usual);
         rewards.set(SrvReward::DISCOUNT_BANK, 0);
     }
-    return Value::object({{SrvReward::REWARDS, rewards}});
+    return Value().set(SrvReward::REWARDS, rewards);
 }
 
 Value RequestStatus::prepareRequestData(std::string_view authKey, std::string_view paymentId) {
     return Value::object({{"key", authKey}, {"paymentId", paymentId}});
 }
 
+namespace {
+
+/// What he has now, as answers report it.
+Value totalsOf(LocalState& state, TimeStamp now) {
+    Value totals;
+    totals.set(SrvReward::COINS, state.coins);
+    totals.set(SrvReward::FEATHERS, state.feather);
+    totals.set(SrvReward::FORTUNA_SPINS, state.fortunaSpins);
+    totals.set(SrvReward::ITEMS, toValue(state.items));
+    totals.set(SrvReward::LIFE, state.lives);
+    totals.set(SrvReward::UNLIMIT_LIFE, state.earth().unlimitedTime(now));
+    Value& moon = totals.edit(SrvReward::MOON);
+    moon.set(SrvReward::BALLOONS_LIVES, state.balloons);
+    moon.set(SrvReward::BALLOONS_UNLIMIT_TIME, state.moon().unlimitedTime(now));
+    return totals;
+}
+
+void lengthen(LocalState::Stock stock, double seconds, TimeStamp now) {
+    stock.catchUp(now);
+    if (seconds <= stock.unlimited) return;
+    stock.unlimited = seconds;
+    stock.unlimitedTimeStamp = now;
+}
+
+/// Credits the order, and what the server has given besides: it has `told` what he has there. Answers the new
+/// totals.
+Value payOut(const Value& order, const Value& told) {
+    OfflineProxy& state = OfflineProxy::get();
+    const TimeStamp now = platform::Clock::epochMs();
+    const LocalState::Goods before = goodsOf(state);
+    const Value answer = platform::make<RequestPaymentMobileOffline>()->loadData(order);
+    const Value& bought = answer[SrvReward::REWARDS];
+    takeGiven(told, before, state, now);
+    // No push tells the server of coins, so its own count is asked only where the catalogue knows no goods.
+    if (!answer.isObject()) state.coins = std::max(state.coins, told.integer(SrvReward::COINS));
+    lengthen(state.earth(), told.number(SrvReward::UNLIMIT_LIFE), now);
+    lengthen(state.moon(), told[SrvReward::MOON].number("unlim"), now);
+
+    Value totals = totalsOf(state, now);
+    for (const Value& news : {told, bought}) {
+        if (news.has(SrvReward::DISCOUNT_BANK))
+            totals.set(SrvReward::DISCOUNT_BANK, news[SrvReward::DISCOUNT_BANK]);
+    }
+    const Value& packs = told[SrvReward::REWARDS][SrvReward::BANK]["active"];
+    return totals.set(SrvReward::BANK, packs.isList() ? packs : bought[SrvReward::BANK]);
+}
+
+}  // namespace
+
 Value RequestStatus::response(const Value& answer) {
     if (!answer.isObject() || answer.has(ERROR)) return answer;
-    OfflineProxy& local = OfflineProxy::get();
-    const LocalState before = local;
-    const TimeStamp now = platform::Clock::epochMs();
-    const Value bought = platform::make<RequestPaymentMobileOffline>()->loadData(requestData());
-    takeGiven(answer, before, local, now);
-    // No push tells the server of coins, so its own count is asked only where the catalogue knows no goods.
-    if (!bought.isObject()) local.coins = std::max(local.coins, answer.integer("coins"));
-    const auto lengthen = [now](LocalState::Stock stock, double seconds) {
-        stock.catchUp(now);
-        if (seconds <= stock.unlimited) return;
-        stock.unlimited = seconds;
-        stock.unlimitedTimeStamp = now;
-    };
-    lengthen(local.earth(), answer.number("unlimit_life"));
-    lengthen(local.moon(), answer["moon"].number("unlim"));
-
-    // The proxies hear what the player has here now.
-    Value totals = Value::object(
-        {{"coins", local.coins},
-         {"feather", local.feather},
-         {"fortuna_spins", local.fortunaSpins},
-         {"items", toValue(local.items)},
-         {"life", local.lives},
-         {"unlimit_life", local.earth().unlimitedTime(now)},
-         {"moon",
-          Value::object({{"lives", local.balloons}, {"unlimit_life", local.moon().unlimitedTime(now)}})}});
-    for (const Value& news : {answer, bought[SrvReward::REWARDS]}) {
-        if (news.has("discount_bank")) totals.set("discount_bank", news["discount_bank"]);
-    }
-    const Value& packs = answer[SrvReward::REWARDS]["bank"]["active"];
-    totals.set("bank", packs.isList() ? packs : bought[SrvReward::REWARDS]["bank"]);
-    return SrvReward::readRewards(Value::object({{std::string(SrvReward::REWARDS), totals}}));
+    return SrvReward::readRewards(Value().set(SrvReward::REWARDS, payOut(requestData(), answer)));
 }
 
 Value RequestSmartOffersCache::response(const Value& answer) {

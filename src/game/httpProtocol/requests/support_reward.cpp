@@ -39,7 +39,7 @@ Value RequestSupportInfoReward::response(const Value& answer) {
     const Value gifts = granted(answer);
     if (gifts.size() > 0) {
         OfflineProxy& state = OfflineProxy::get();
-        update = SrvReward::readRewards(Value::object({{"rewards", state.credit(gifts)}}));
+        update = SrvReward::readRewards(Value().set(SrvReward::REWARDS, state.credit(gifts)));
         state.save();
     }
     return Value::object({{std::string(UPDATE_DATA), update}, {std::string(ORIGINAL_DATA), gifts}});
