@@ -266,6 +266,7 @@ TEST_CASE("a locked booster says before a level when it opens, and stays behind"
     player.tap("box3");
     player.waitForText("after level 22");
     player.wait(0.5);
+    CHECK_FALSE(player.reads("after level 17"));
     player.picture("level-start-locked");
     CHECK(window.activatedItems().empty());
 }

@@ -132,6 +132,7 @@ private:
     void showTooltip(bool shown) const {
         constexpr double upperEdge = -50;
         if (shown) {
+            for (const auto& other : window_->boxes_) other->tooltip_->setVisible(false);
             tooltip_->x = box().x();
             tooltip_->y = box().y() + upperEdge;
             tooltip_->setText(item->locked() ? localized("booster_tooltip_locked", {openerOf(*item)})
