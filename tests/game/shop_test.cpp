@@ -125,7 +125,7 @@ TEST_CASE("a pack of coins is bought in the bank") {
         player.picture("shop-success");
         CHECK_FALSE(player.sees<ShopMediator>());
         CHECK(player.text("goods") == "x400 1\u00a0h");
-        CHECK(player.text("description").starts_with("Mar\u00a010,\u00a02026,\u00a0"));
+        CHECK(player.text("description").starts_with("10\u00a0Mar\u00a02026,\u00a0"));
         CHECK(player.proxy<PlayerProxy>().coins() == 500);
         CHECK(player.proxy<HeartsProxy>().isUnLimit());
         player.tap("btnContinue");
