@@ -165,19 +165,22 @@ TEST_CASE("lost answers lose neither points nor prize, and count nothing twice")
 }
 
 TEST_CASE("a dial that ends a second before the server's reports no point twice") {
-    Player player(participant(true));
-    settle(player);
-    EventDataInfo::add("flowers", 7);
-    player.wait(1);
-    // To whom it does not know, a server tells no score.
-    Value running = player.outside.post("/api/cacheEventInfo", Value::object());
-    running.edit("erating").set("end", 1).erase("score");
-    player.outside.answerWith("eventTimeEnd", Value::object());
-    player.outside.answerWith("cacheEventInfo", running);
-    player.sleep(2 * day);
-    player.waitFor<EventsFinishWindowMediator>();
-    CHECK(player.outside.received("eventTimeEnd").size() == 2);
-    CHECK(player.outside.received("gainedRating").size() == 1);
+    for (const Value& score : {Value(), Value(0)}) {  // what a server says of whom it does not know
+        CAPTURE(score.isSet());
+        Player player(participant(true));
+        settle(player);
+        EventDataInfo::add("flowers", 7);
+        player.wait(1);
+        Value running = player.outside.post("/api/cacheEventInfo", Value::object());
+        running.edit("erating").set("end", 1).erase("score");
+        if (score.isSet()) running.edit("erating").set("score", score);
+        player.outside.answerWith("eventTimeEnd", Value::object());
+        player.outside.answerWith("cacheEventInfo", running);
+        player.sleep(2 * day);
+        player.waitFor<EventsFinishWindowMediator>();
+        CHECK(player.outside.received("eventTimeEnd").size() == 2);
+        CHECK(player.outside.received("gainedRating").size() == 1);
+    }
 }
 
 TEST_CASE("two contests of one type in a row pay a prize each, and the first one's only once") {
