@@ -4,6 +4,8 @@
 
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
+#include "game/dataBase/player/player_proxy.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/requests/meta_game.h"
 #include "game/views/windows/events/events_window.h"
 #include "support/crowd.h"
@@ -78,6 +80,26 @@ TEST_CASE("a friend's gift comes on one of two devices, also when the first one'
     drawer.changeDevice(60);
     CHECK(letters() == 0);
     CHECK(player.state().lives == 10);
+}
+
+TEST_CASE("a friend's gift that was taken on the other device is gone here with the next login") {
+    Player player({.level = 9, .connected = true});
+    openWindow<AskMediator>(ConfigWindows::ASK_LIFE);
+    player.waitFor<AskMediator>();
+    askEverybodyAndComeBack(player);
+    const auto letters = [&] { return player.proxy<MessagesProxy>().messagesCount(); };
+    REQUIRE(letters() == 4);
+    player.tap("btnClose");
+    const std::string giver = player.proxy<MessagesProxy>().generateItemsList().front()->userID;
+    player.outside.post("/api/acceptMessage", Value::object({{"key", player.proxy<PlayerProxy>().authKey()},
+                                                             {"alias", "accept_life"},
+                                                             {"friends", Value::list({giver})},
+                                                             {"device", "another"}}));
+    player.state().hasMergedLogin = false;
+    push(player);
+    player.waitUntil([] { return hasMergedLogin(); });
+    player.wait(1);
+    CHECK(letters() == 3);
 }
 
 TEST_CASE("what was repaired on both devices, before they heard of each other, is paid for once") {

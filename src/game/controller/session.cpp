@@ -1,11 +1,13 @@
 #include "game/controller/session.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "game/callers.h"
 #include "game/controller/friends/leaderboards.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
+#include "game/dataBase/messages/messages.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/world.h"
 #include "game/dataBase/update_data_vo.h"
@@ -14,6 +16,7 @@
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/auth.h"
+#include "game/httpProtocol/requests/messages.h"
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "platform/app/timers.h"
@@ -25,6 +28,7 @@
 #include "tarvex/framework/data/texts/localization_proxy.h"
 #include "tarvex/framework/sample.h"
 #include "tarvex/utils/log.h"
+#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
@@ -108,6 +112,20 @@ bool changesWorld(const Value& login) {
     unconfirmed->moonLevelsProgress = results.moonLevelsProgress;
     mergeLogin(login, merged, *unconfirmed, platform::Clock::epochMs());
     return worldOf(merged) != worldOf(state);
+}
+
+/// The letters of the running game that the server no longer has: he has taken them on another device. Only
+/// the game itself knows the rewards for friends who have come.
+Value lettersGone(const Value& letters) {
+    Value gone = Value::list();
+    for (const auto& letter : proxy<MessagesProxy>().generateItemsList()) {
+        const bool isThere = std::ranges::any_of(letters[letter->type].items(), [&](const Value& sender) {
+            return tarvex::toText(sender) == letter->userID;
+        });
+        if (!isThere && letter->type != SrvAcceptMessageType::ACCEPT_REWARD)
+            gone.push(Value::object({{"type", letter->type}, {"friendID", letter->userID}}));
+    }
+    return gone;
 }
 
 /// Where another device has taken over, it keeps the session until he goes on here.
@@ -209,8 +227,9 @@ void LateLoginCommand::onServerAnswer(const Value& answer) {
 }
 
 void LateLoginCommand::onMerged(const Value& answer) {
-    transferData(platform::make<RequestAuth>()->directResponse(platform::toJson(answer)), RequestAuth::NAME,
-                 {this, &LateLoginCommand::onHandedOut});
+    Value clientState = platform::make<RequestAuth>()->directResponse(platform::toJson(answer));
+    clientState.edit("messagesData").set("remove", lettersGone(answer["messages"]));
+    transferData(clientState, RequestAuth::NAME, {this, &LateLoginCommand::onHandedOut});
 }
 
 void LateLoginCommand::onHandedOut() {
