@@ -184,25 +184,31 @@ TEST_CASE("a dial that ends a second before the server's reports no point twice"
 }
 
 TEST_CASE("two contests of one type in a row pay a prize each, and the first one's only once") {
-    Player player({.level = 14});
     const Value result = parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 12,
                                                              "reward": [{"type": "coins", "count": 5}]}})");
-    for (const int start : {1000, 2000}) {
-        CAPTURE(start);
-        Value contest = parseJson(R"({"type": "ribbon", "cha": "father", "end": 500, "score": 5})");
-        transferData(Value::object({{"EventsData", contest.set("start", start)}}));
-        if (start > 1000) transferData(result);  // the server repeats it
-        player.wait(1);
-        CHECK(player.windows().empty());
-        player.sleep(600);
-        CHECK(eventsOf(player).canGetReward());
-        transferData(result);
-        player.waitFor<EventsFinishWindowMediator>();
-        player.tap("btnMC");
-        player.waitUntilGone<EventsFinishWindowMediator>();
-        player.restart();
+    for (const bool wasSeen :
+         {true, false}) {  // or the first one's result is all that this device hears of it
+        CAPTURE(wasSeen);
+        Player player({.level = 14});
+        for (const int start : {1000, 2000}) {
+            CAPTURE(start);
+            if (start > 1000 || wasSeen) {
+                Value contest = parseJson(R"({"type": "ribbon", "cha": "father", "end": 500, "score": 5})");
+                transferData(Value::object({{"EventsData", contest.set("start", start)}}));
+                if (start > 1000) transferData(result);  // the server repeats it
+                player.wait(1);
+                CHECK(player.windows().empty());
+                player.sleep(600);
+                CHECK(eventsOf(player).canGetReward());
+            }
+            transferData(result);
+            player.waitFor<EventsFinishWindowMediator>();
+            player.tap("btnMC");
+            player.waitUntilGone<EventsFinishWindowMediator>();
+            player.restart();
+        }
+        CHECK(player.state().coins == Saved().coins + 10);
     }
-    CHECK(player.state().coins == Saved().coins + 10);
 }
 
 TEST_CASE("a clock that leaps ahead takes no contest away, and pays no former prize again") {

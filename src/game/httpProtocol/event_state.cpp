@@ -99,7 +99,10 @@ void EventState::take(Value block, TimeStamp now) {
         block.set(confirmedKey, known);
         block.set(scoreKey, goesOn ? std::max(sumOf(known, due), score()) : known);
     }
-    block.set(takenKey, mine.number(takenKey));
+    double taken = mine.number(takenKey);
+    // This device has never heard when that one began; but one that still runs is another.
+    if (taken <= 0 && block.number(secondsKey) > 0) taken = block.number(startKey) - 1;
+    block.set(takenKey, taken);
     if (goesOn && panel().isObject()) block.set(panelKey, panel());
     if (!block.has(hostKey)) block.set(hostKey, character());
 
