@@ -401,7 +401,7 @@ TEST_CASE("the last level is followed by the end of the game, which asks only wh
         player.tap("btnContinue");
         player.waitFor<GameEndMediator>();
         CHECK(player.reads("All levels are done"));
-        CHECK(player.reads("Connect and celebrate") == asks);
+        CHECK(player.reads("Connect and find") == asks);
         player.picture("level-game-end-" + name);
         player.tap("btnReload");
         player.wait(1);

@@ -299,19 +299,22 @@ TEST_CASE("the moon follows a finger as far as its edges, and its chests open") 
     CHECK_FALSE(player.visible("moon_episode_1.chest"));
 }
 
-TEST_CASE("after the moon's last level come its treasure and the end of the game") {
-    Player player({.level = 60, .moonLevel = 10});
+TEST_CASE("after the moon's last level come the end of the game, its treasure, and only then a login") {
+    Player player({.level = 60, .moonLevel = 10, .online = true});
     startLevel(player, "moon_10");
     winLevel(player);
     player.tap("btnContinue");
     arriveOn<MoonMediator>(player);
     player.waitFor<GameEndMediator>();
-    CHECK(player.reads("The whole moon shines."));
+    CHECK(player.reads("The whole moon shines! Connect"));
     player.picture("moon-game-end");
-    player.facade.view.get<GameEndMediator>()->close();
+    player.tap("btnReload");
+    player.waitFor<MoonTreasureMediator>();
+    CHECK_FALSE(player.reads("Play with the birds."));
     player.tap("btnTake");
     player.waitUntilGone<MoonTreasureMediator>();
     CHECK(player.state().coins == 135);
     CHECK(player.windows().empty());
     player.picture("moon-finished");
+    player.waitForText("Play with the birds.");
 }

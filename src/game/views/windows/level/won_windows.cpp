@@ -11,10 +11,12 @@
 #include "game/services/fb_connect_manager.h"
 #include "game/social/reach_friends.h"
 #include "game/sounds/sounds.h"
+#include "game/views/lobby/lobby_gui.h"
 #include "game/views/mediators.h"
 #include "game/views/offers/offers_content.h"
 #include "game/views/prizes.h"
 #include "game/views/stage.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/windows/gates/piece_flight.h"
 #include "game/views/windows/gates/puzzle_picture.h"
@@ -263,7 +265,10 @@ namespace {
 class GameEndButtonsCommand final : public WindowButtons<GameEndMediator> {
     void pressed(const std::string&) override {
         closeWindow();
-        if (window().asksToConnect) send(GameNotifications::LOGIN_FB_AND_RELOAD);
+        if (!window().asksToConnect) return;
+        // The login starts the game anew, and the treasure of the moon has yet to be seen.
+        whenStageRests({view().get<LobbyGUI>(),
+                        [] { platform::Facade::instance().send(GameNotifications::LOGIN_FB_AND_RELOAD); }});
     }
 };
 
