@@ -186,8 +186,8 @@ TEST_CASE("a dial that ends a second before the server's reports no point twice"
 TEST_CASE("two contests of one type in a row pay a prize each, and the first one's only once") {
     const Value result = parseJson(R"({"EventRatingReward": {"type": "ribbon", "place": 12,
                                                              "reward": [{"type": "coins", "count": 5}]}})");
-    for (const bool wasSeen :
-         {true, false}) {  // or the first one's result is all that this device hears of it
+    // Or the first one's result is all that this device hears of it.
+    for (const bool wasSeen : {true, false}) {
         CAPTURE(wasSeen);
         Player player({.level = 14});
         for (const int start : {1000, 2000}) {
