@@ -167,8 +167,9 @@ TEST_CASE("wherever the hero sits, he hides no other marker, no count, and no fa
     }
 }
 
-TEST_CASE("no small talk hides the marker that he is about to tap, a caged chick's call, or a chest") {
-    for (const auto& [level, language] : {std::pair{5, "de"}, {5, "tr"}, {13, "en"}, {34, "en"}}) {
+TEST_CASE("no small talk hides the next marker, a caged chick's call or a chest, or is cut by the edge") {
+    for (const auto& [level, language] :
+         {std::pair{5, "de"}, {5, "tr"}, {13, "en"}, {27, "ru"}, {34, "en"}}) {
         CAPTURE(level);
         Player player({.level = level, .language = language});
         if (!player.sees<MapMediator>())
@@ -179,10 +180,12 @@ TEST_CASE("no small talk hides the marker that he is about to tap, a caged chick
             const platform::Rect words = player.visible(cloud)->getBounds(nullptr);
             const auto* const marker = player.visible("launcher_" + std::to_string(level));
             CHECK_FALSE(words.contains(marker->localToGlobal({})));
+            CHECK(words.x > -1);
+            CHECK(words.right() < stageSize.x + 1);
             const auto* const cage = player.visible("chick_0");
             const Point call = cage ? cage->localToGlobal({-45, -130}) : Point{-100, 0};
             CHECK_FALSE(words.intersects({call.x, call.y, 90, 40}));
-            const Point chest = player.visible("map.chest")->localToGlobal({-48, -58});
+            const Point chest = player.shown("chest")->localToGlobal({-48, -58});
             const auto* const bubble = player.visible(std::string(cloud) + ".frame");  // without its pointer
             CHECK_FALSE(bubble->getBounds(nullptr).intersects({chest.x, chest.y, 96, 86}));
         }

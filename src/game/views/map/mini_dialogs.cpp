@@ -1,6 +1,7 @@
 #include "game/views/map/mini_dialogs.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
@@ -30,11 +31,11 @@ struct Perch {
     double midOffset;
 };
 
-/// All round the speaker, in wide lines and in narrow ones. The first is the best: overhead leaves no doubt
+/// All round the speaker, in wide lines and in narrower ones. The first is the best: overhead leaves no doubt
 /// who speaks.
 std::vector<Perch> allPerches() {
     std::vector<Perch> perches;
-    for (const double width : {240, 170}) {
+    for (const double width : {240, 170, 140}) {
         for (const Side side : {Side::bottom, Side::left, Side::right, Side::top}) {
             const bool across = side == Side::top || side == Side::bottom;
             const double edge = side == Side::left || side == Side::top ? 1 : 0;
@@ -54,6 +55,12 @@ Side bendOf(const Perch& perch) {
     if (perch.side == Side::bottom) return Side::right;
     if (perch.side == Side::top) return Side::left;
     return perch.midOffset < 0 ? Side::top : Side::bottom;
+}
+
+bool breaksWords(const DialogCloud& cloud, const std::string& text) {
+    std::string lines;
+    for (const std::string& line : cloud.lines()) lines += (lines.empty() ? "" : " ") + line;
+    return lines != text;
 }
 
 void fadeAway(DisplayObject& cloud, double seconds, double delay = 0) {
@@ -110,7 +117,9 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     map_->addChild(&cloud);
 
     // He is about to tap one of them, and the others have a face or a count: worse than hiding a marker.
-    constexpr double unwanted = 10;
+    constexpr double unwanted = 10, aBrokenWord = 1e6, aPlaceFurther = 10;
+    // What the edge of the stage would cut moves towards the speaker, as long as the pointer still meets him.
+    constexpr double furthestAside = 28;
     Sights faces = birdsOver(*map_);
     std::ranges::copy(neverHidden_, std::back_inserter(faces));
     Sights others = sights_;
@@ -119,23 +128,30 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     }
     const RoomForWords room(*map_, std::move(others));
     const Rect bird = talker->bounds();
+    const std::string text = localized(line.textAlias);
     const auto hang = [&](const Perch& perch) {
-        if (std::exchange(cloud.options.maxWidth, perch.width) != perch.width)
-            cloud.setText(localized(line.textAlias));
+        if (std::exchange(cloud.options.maxWidth, perch.width) != perch.width) cloud.setText(text);
         cloud.setPosition({bird.x + perch.at.x * bird.width, bird.y + perch.at.y * bird.height});
         cloud.options.pointerSide = perch.side;
         cloud.options.pointerDirection = bendOf(perch);
         cloud.options.pointerMidOffset = perch.midOffset;
         cloud.update();
+        const double aside = room.wayOntoStage(cloud.getBounds(map_.get()));
+        cloud.setX(cloud.x() + std::clamp(aside, -furthestAside, furthestAside));
         const Rect words = cloud.getBounds(map_.get());
-        return room.lossAt(words) + unwanted * hiddenBy(words, {}, faces);
+        return room.lossAt(words) + unwanted * hiddenBy(words, {}, faces) +
+               (breaksWords(cloud, text) ? aBrokenWord : 0);
     };
     const std::vector<Perch> perches = allPerches();
-    const auto cost = [&](const Perch& perch) {
-        constexpr double aPlaceFurther = 10;
-        return hang(perch) + aPlaceFurther * static_cast<double>(&perch - perches.data());
-    };
-    hang(*std::ranges::min_element(perches, {}, cost));
+    const Perch* best = nullptr;
+    double least = std::numeric_limits<double>::max(), further = 0;
+    for (const Perch& perch : perches) {
+        if (further >= least) break;  // none of the rest can be better
+        const double loss = hang(perch) + further;
+        if (loss < least) best = &perch, least = loss;
+        further += aPlaceFurther;
+    }
+    hang(*best);
     makeRoomFor(cloud);
     said_.emplace_back(&cloud);
 

@@ -106,4 +106,8 @@ double RoomForWords::lossAt(const Rect& words) const {
     return unreadable * std::round(unseen) + hiddenBy(words, {}, sights_);
 }
 
+double RoomForWords::wayOntoStage(const Rect& words) const {
+    return std::max(0.0, stage_.x - words.x) + std::min(0.0, stage_.right() - words.right());
+}
+
 }  // namespace game

@@ -37,6 +37,8 @@ public:
     /// How much they would cover. What of the words themselves is beyond the stage, or under the lobby that
     /// lies over the map, counts many times.
     double lossAt(const platform::Rect& words) const;
+    /// How far to the right, or to the left, they would have to go for the stage not to cut them.
+    double wayOntoStage(const platform::Rect& words) const;
 
 private:
     Sights sights_, lobby_;
