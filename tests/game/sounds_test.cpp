@@ -16,6 +16,7 @@
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/rewards/reward_windows.h"
+#include "game/views/windows/tucan/tucan_reward_window.h"
 #include "platform/sound/mixer.h"
 #include "support/diary.h"
 #include "support/ears.h"
@@ -575,6 +576,21 @@ TEST_CASE("each match in a row sounds a step higher, up to the flowers and the f
     const std::string way =
         "ball_shot ball_stick ball_match ingame_apptitle ingame_donetask ingame_levelcomplete";
     CHECK_MESSAGE(inOrder(way, heard) == way, heard);
+}
+
+TEST_CASE("a parcel is heard when its lid hops off") {
+    Player player({.level = 6});
+    for (const auto& opens : {album::open<game::FiveRewardsMediator>(game::Products()),
+                              album::open<game::TucanRewardMediator>(std::string("episode_1"))}) {
+        const auto ears = platform::make<Ears>();
+        opens.take(player);
+        player.waitUntil([&] { return player.visible("lid"); });
+        CHECK(ears->heard().empty());
+        player.wait(0.3);
+        CHECK(ears->heard() == "ingame_boostertake");
+        player.tap("btnGet");
+        player.wait(1);
+    }
 }
 
 TEST_CASE("who taps along hears each star ring higher, and a chest when its lid springs open") {

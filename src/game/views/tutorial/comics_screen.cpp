@@ -3,6 +3,7 @@
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/sounds/sounds.h"
 #include "game/views/stage.h"
+#include "game/views/widgets/clips.h"
 #include "game/views/widgets/living.h"
 #include "game/views/widgets/picture.h"
 #include "game/views/widgets/texts.h"
@@ -17,7 +18,7 @@ using tarvex::Composition2D;
 namespace {
 
 /// What is heard when a comic comes to these labels of its layout.
-constexpr std::pair<std::string_view, std::string_view> soundsByLabel[]{
+constexpr LabelSound storySounds[]{
     {"thief", Sounds::SOUND_BOOSTER_DRAGON},     {"caught", Sounds::SOUND_INGAME_BOSSCOLOR},
     {"ball_1", Sounds::SOUND_BALL_STICK},        {"ball_3", Sounds::SOUND_BALL_STICK},
     {"ball_5", Sounds::SOUND_BALL_STICK},        {"locked", Sounds::SOUND_BOOSTER_RAT_AROUND},
@@ -48,8 +49,7 @@ void TutorialComicsMediator::show(const tarvex::Result& loaded) {
         words->setText(localized("tutorComics_btn"));
     showOnStage(comic_, NAME, tarvex::GameLayer::TUTOR_COMICS);
     playSound(Sounds::SOUND_MAP_WINDOW_OPEN);
-    for (const auto& [label, sound] : soundsByLabel)
-        comic_->addFrameListener(label, Composition2D::LabelListener{this, [sound] { playSound(sound); }});
+    playSoundsAlong(*comic_, storySounds);
     comic_->playToEnd({this, &TutorialComicsMediator::offerButton});
 }
 

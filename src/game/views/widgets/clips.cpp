@@ -1,5 +1,10 @@
 #include "game/views/widgets/clips.h"
 
+#include <map>
+
+#include "game/sounds/sounds.h"
+#include "tarvex/framework/audio/audio.h"
+
 namespace game {
 
 using platform::Callback;
@@ -22,6 +27,19 @@ void replay(Composition2D& clip, const Callback<>& then) {
 void playOnce(Composition2D& clip, double fps, const Callback<>& then) {
     clip.setFps(fps);
     replay(clip, then);
+}
+
+void playSoundsAlong(Composition2D& clip, std::span<const LabelSound> sounds) {
+    std::map<std::string_view, int> heard;
+    for (const auto& [label, sound] : sounds) {
+        const auto play = [sound = sound, inARow = ++heard[sound]](const std::string&,
+                                                                   Composition2D& playing) {
+            if (playing.reversed()) return;
+            tarvex::Audio::setInARow(inARow);
+            playSound(sound);
+        };
+        clip.addFrameListener(label, Composition2D::LabelListener{&clip, play});
+    }
 }
 
 void playBackwards(Composition2D& clip, double fps, const Callback<>& then) {

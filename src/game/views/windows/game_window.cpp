@@ -23,8 +23,14 @@ using tarvex::Composition2D;
 namespace {
 
 constexpr double deafMs = 400;
-constexpr std::string_view knocks[]{"knock1", "knock2", "knock3", "knock4"}, opens = "opens";  // of a chest
 constexpr double longestClosing = 0.15;  // seconds: who has decided does not want to wait
+
+/// What is heard when a gift's layout comes to these labels: a chest knocks and rings, a parcel rustles.
+constexpr LabelSound giftSounds[]{
+    {"knock1", Sounds::SOUND_MAP_CHESTKNOCK}, {"knock2", Sounds::SOUND_MAP_CHESTKNOCK},
+    {"knock3", Sounds::SOUND_MAP_CHESTKNOCK}, {"knock4", Sounds::SOUND_MAP_CHESTKNOCK},
+    {"opens", Sounds::SOUND_MAP_CHESTOPEN},   {"unpacked", Sounds::SOUND_INGAME_BOOSTERTAKE},
+};
 
 class CloseWindowCommand final : public tarvex::ButtonsBaseCommand {
     void pressed(const std::string&) override { closeWindow(); }
@@ -68,25 +74,10 @@ void GameWindow::ready(Composition2D& layout) {
     showAirMasks(layout, onMoon());
     if (auto* night = layout.getExemplarByName("backImg"))
         night->addEventListener(Event::touched, {this, &GameWindow::onBackdrop});
-    if (layout.hasLabel(opens)) hearChest(layout);
+    playSoundsAlong(layout, giftSounds);
     if (ceremonious) opening_ = ceremonies().hold();
     layout.playToEnd({this, &GameWindow::onOpened});
     fill();
-}
-
-/// At the frames of its layout, so that a hurried lid rings in time, too.
-void GameWindow::hearChest(Composition2D& layout) {
-    const auto hear = [&](std::string_view label, std::string_view sound, int inARow) {
-        const auto play = [=, this] {
-            if (leaving_) return;
-            Audio::setInARow(inARow);
-            playSound(sound);
-        };
-        layout.addFrameListener(label, Composition2D::LabelListener{this, play});
-    };
-    int count = 0;
-    for (const std::string_view knock : knocks) hear(knock, Sounds::SOUND_MAP_CHESTKNOCK, ++count);
-    hear(opens, Sounds::SOUND_MAP_CHESTOPEN, 1);
 }
 
 void GameWindow::addedToStage() {

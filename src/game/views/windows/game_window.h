@@ -66,9 +66,8 @@ protected:
     Backdrop backdrop = Backdrop::soon;
     /// Its opening is a ceremony: a chest trembles before it opens, and a tap hurries it.
     bool ceremonious = false;
-    /// Paper unfolds; a window that shows a gift opens like that gift. Empty: none, or its chest's.
+    /// Paper unfolds; a prize is greeted. Empty: none, or that of the chest or parcel which opens in it.
     std::string_view openingSound = Sounds::SOUND_MAP_WINDOW_OPEN;
-    static constexpr std::string_view PARCEL_OPENS = Sounds::SOUND_INGAME_BOOSTERTAKE;
     static constexpr std::string_view PRIZE_APPEARS = Sounds::SOUND_INGAME_TITLEGREAT;
     bool closingSound = true;
     /// False: it goes at once.
@@ -80,7 +79,6 @@ private:
 
     void loadContent(const platform::Callback<>& then) final;
     void ready(tarvex::Composition2D& layout) final;
-    void hearChest(tarvex::Composition2D& layout);
     void addedToStage() final;
     void closing(const platform::Callback<>& canClose) final;
     void onOpened();

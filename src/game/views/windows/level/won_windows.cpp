@@ -243,6 +243,7 @@ class BonusLevelCompleteTextUpdateCommand final : public WindowTexts<BonusLevelC
 BonusLevelCompleteMediator::BonusLevelCompleteMediator()
     : WonWindow(NAME, commands<BonusLevelCompleteButtonsCommand, BonusLevelCompleteTextUpdateCommand>()) {
     ceremonious = true;
+    openingSound = {};
 }
 
 void BonusLevelCompleteMediator::fill() {

@@ -37,7 +37,7 @@ GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME
 }
 
 FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
-    openingSound = PARCEL_OPENS;
+    openingSound = {};
 }
 
 void screens::openRewardList(const Products& rewards) {

@@ -48,7 +48,7 @@ TucanRewardMediator::TucanRewardMediator(std::string aliasEpisode)
     : GameWindow(NAME, Priority::PRIORITY_NORMAL, commands<TucanRewardButtonsCommand>()),
       episodeAlias_(std::move(aliasEpisode)) {
     backdrop = Backdrop::never;
-    openingSound = PARCEL_OPENS;
+    openingSound = {};
 }
 
 void TucanRewardMediator::fill() {
