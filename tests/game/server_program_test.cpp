@@ -73,6 +73,9 @@ TEST_CASE("web pages in the player's browser get no answer, and neither does non
         {post + "Host: page.invalid" + address.substr(address.find(':')) + "\r\n\r\n{}", 403},
         {"POST /api/serverTest HTTP/1.0\r\nContent-Length: 2\r\n\r\n{}", 403},
         {"GET /pages/terms HTTP/1.1\r\n" + host + "\r\n\r\n", 200},
+        {"POST /logs/upload.php HTTP/1.1\r\nContent-Type: multipart/form-data; boundary=x\r\n" + host +
+             "\r\nContent-Length: 53\r\n\r\n--x\r\nContent-Disposition: form-data\r\n\r\nno name\r\n--x--",
+         400},
         {"GET / HTTP/9.9\r\n\r\n", 505},
         {"GET /" + std::string(100'000, 'a') + "\r\n\r\n", 414},
     };

@@ -121,6 +121,7 @@ public:
 private:
     static MHD_Result takeField(void* its, MHD_ValueKind, const char* name, const char* fileName, const char*,
                                 const char*, const char* data, std::uint64_t offset, std::size_t length) {
+        if (!name) return MHD_NO;
         auto& form = *static_cast<std::vector<platform::FormField>*>(its);
         // A field may begin twice, the first time without a letter.
         if (offset == 0 && (form.empty() || form.back().name != name))
