@@ -197,4 +197,12 @@ void takeGiven(const Value& answer, const Goods& before, LocalState& state, Time
     }
 }
 
+void mergeUnlimited(const Value& answer, std::string_view key, LocalState::Stock stock, TimeStamp now) {
+    stock.catchUp(now);
+    double seconds = 0;
+    if (!take(answer, key, seconds) || seconds <= stock.unlimited) return;
+    stock.unlimited = seconds;
+    stock.unlimitedTimeStamp = now;
+}
+
 }  // namespace game

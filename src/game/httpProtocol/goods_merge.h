@@ -13,5 +13,8 @@ void mergeGoods(const platform::Value& login, LocalState& state, TimeStamp now);
 /// what he has here; of that the state has already got what it holds more than `before`.
 void takeGiven(const platform::Value& answer, const LocalState::Goods& before, LocalState& state,
                TimeStamp now);
+/// Time without limit: the server's seconds count where they are more than what is left here.
+void mergeUnlimited(const platform::Value& answer, std::string_view key, LocalState::Stock stock,
+                    TimeStamp now);
 
 }  // namespace game

@@ -24,13 +24,6 @@ Field read(const Value& from, std::string_view key) {
     return field;
 }
 
-void mergeUnlimited(const Value& from, LocalState::Stock stock, TimeStamp now) {
-    if (const auto seconds = read<double>(from, "unlimit_life"); seconds > stock.unlimited) {
-        stock.unlimited = seconds;
-        stock.unlimitedTimeStamp = now;
-    }
-}
-
 /// A server cannot know whether the bonus for connecting has arrived, and may repeat it: it is paid once. The
 /// game hears of it only when it is paid.
 void mergeGifts(Value& answer, LocalState& state) {
@@ -169,8 +162,8 @@ Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, T
     mergeGifts(answer, state);
     mergeDailyBonus(answer, state, now);
     dropTakenMessages(answer, state);
-    mergeUnlimited(answer, state.earth(), now);
-    mergeUnlimited(answer["moon"], state.moon(), now);
+    mergeUnlimited(answer, "unlimit_life", state.earth(), now);
+    mergeUnlimited(answer["moon"], "unlimit_life", state.moon(), now);
     mergeMoon(answer["moon"], state);
     mergeLists(answer, state);
 

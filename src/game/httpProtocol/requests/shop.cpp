@@ -117,13 +117,6 @@ Value totalsOf(LocalState& state, TimeStamp now) {
     return totals;
 }
 
-void lengthen(LocalState::Stock stock, double seconds, TimeStamp now) {
-    stock.catchUp(now);
-    if (seconds <= stock.unlimited) return;
-    stock.unlimited = seconds;
-    stock.unlimitedTimeStamp = now;
-}
-
 /// Credits the order, and what the server has given besides: it has `told` what he has there. Answers the new
 /// totals.
 Value payOut(const Value& order, const Value& told) {
@@ -135,8 +128,8 @@ Value payOut(const Value& order, const Value& told) {
     takeGiven(told, before, state, now);
     // No push tells the server of coins, so its own count is asked only where the catalogue knows no goods.
     if (!answer.isObject()) state.coins = std::max(state.coins, told.integer(SrvReward::COINS));
-    lengthen(state.earth(), told.number(SrvReward::UNLIMIT_LIFE), now);
-    lengthen(state.moon(), told[SrvReward::MOON].number("unlim"), now);
+    mergeUnlimited(told, SrvReward::UNLIMIT_LIFE, state.earth(), now);
+    mergeUnlimited(told[SrvReward::MOON], "unlim", state.moon(), now);
 
     Value totals = totalsOf(state, now);
     for (const Value& news : {told, bought}) {
