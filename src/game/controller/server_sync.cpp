@@ -147,9 +147,9 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
 
     state.mergeData = std::move(text);
     whenConfirmed_ = essenceOf(withoutNews(snapshot), state);
-    const std::vector<LocalState::Push> known = state.pushes;
+    const TimeStamp last = state.pushes.empty() ? 0 : state.pushes.back().number;
     number_ = notePush(state, platform::Clock::epochMs());
-    hasNewNumber_ = state.pushes != known;
+    hasNewNumber_ = number_ != last;
     snapshot.set("device", state.deviceId);
     snapshot.set("number", number_);
     state.saveNow();  // or a push that arrives while the game is killed would be unknown to its next start
