@@ -43,7 +43,7 @@ struct SessionKey {
     static constexpr std::string_view NO_BANK_SERVICE = "no_bank_service";
 };
 void openSessionLost(std::string_view key = SessionKey::LOST);
-/// That window is up. It is left only through its button.
+/// That window is up, or waits until he is on a map.
 bool sessionIsLost();
 /// When the server has announced one.
 void announceMaintenance();

@@ -146,8 +146,7 @@ void countRequests(const std::string& sendType, std::size_t dialogs) {
 
 void addLateFriends(const std::vector<FriendInfoVO>& friends) {
     transferData(friendsBlock(friends));
-    // The last login has not named them to the server, which so tells nothing of them: another must follow
-    // it.
+    // The last login has not named them to the server, which so tells nothing of them: another must follow.
     whenLoggedIn({&proxy<FriendsProxy>(), [] { OfflineProxy::get().hasMergedLogin = false; }});
 }
 
