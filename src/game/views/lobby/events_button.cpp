@@ -6,7 +6,7 @@
 #include "game/dataBase/events/events_data.h"
 #include "game/views/mediators.h"
 #include "game/views/splash_screen.h"
-#include "game/views/stage.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/events/events_window.h"
@@ -51,8 +51,7 @@ void EventsButton::updateEvent() {
     const auto& events = proxy<EventsDataProxy>();
     if (!events.finishEvent() || !events.isUnlocked()) return;
     if (auto* list = mediator<EventsWindowMediator>()) list->close();
-    if (!anyWindow() && !isUp<SplashScreenMediator>() && CommonProxy::userControlEnable())
-        openWindow<EventsFinishWindowMediator>();
+    if (isStageFree()) openWindow<EventsFinishWindowMediator>();
 }
 
 }  // namespace game

@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "game/dataBase/common/ceremony.h"
+#include "game/screens.h"
 #include "game/views/dialogs/story_dialog.h"
 #include "game/views/mediators.h"
-#include "game/views/preloader.h"
-#include "game/views/splash_screen.h"
 #include "game/views/tutorial/comics_screen.h"
 #include "platform/app/timers.h"
 #include "tarvex/framework/windows/window_base_mediator.h"
@@ -18,7 +17,7 @@ bool isStageCovered() {
         return dynamic_cast<tarvex::WindowBaseMediator*>(each.get()) != nullptr;
     };
     return std::ranges::any_of(platform::Facade::instance().view.all(), isWindow) || isUp<DialogMediator>() ||
-           isUp<TutorialComicsMediator>() || isUp<SplashScreenMediator>() || isUp<PreloaderRenderMediator>();
+           isUp<TutorialComicsMediator>() || screens::isCovered();
 }
 
 bool isStageFree() { return CommonProxy::userControlEnable() && !isStageCovered(); }
