@@ -2,6 +2,7 @@
 
 #include "game/mechanics/balls/boss.h"
 #include "game/mechanics/balls/chicks.h"
+#include "game/mechanics/balls/dragon.h"
 #include "game/mechanics/balls/key_bubble.h"
 #include "game/mechanics/balls/simple_bubble.h"
 #include "game/mechanics/balls/snowball.h"
@@ -135,6 +136,18 @@ TEST_CASE("the raven takes another colour when his own has left the board") {
         CHECK(field.game->colors()->getColorName(worn()) != "");
     }
     CHECK(field.game->colors()->count() == 1);
+}
+
+TEST_CASE("a dragon in whose flight his colour has left the board lands in another") {
+    GameField field("0 0 1 1 1\n 2+1 . 1 1 1");
+    field.shoot(1, 1, 0);
+    field.run(1000);
+    int landed = 0;
+    field.grid->forEachItem([&](const tarvex::GridItemComponent* item) {
+        CHECK(field.game->colors()->getColorName(item->color()) != "");
+        landed += item->owner()->has<DragonBlockerComponent>();
+    });
+    CHECK(landed == 1);
 }
 
 TEST_CASE("the last balls of a colour count, and pay in it, also when they fall") {
