@@ -272,15 +272,22 @@ TEST_CASE("a toucan flies off with his own gift, and not with that of another ma
 }
 
 TEST_CASE("the dozing toucan's answer can be read wherever he stands on the stage") {
-    Player player({.level = 3});
-    openMap(player, "episode_1");
-    player.tap("tucan");
-    player.wait(0.5);
-    player.picture("toucan-dozes");
-    const platform::Rect words = player.visible("tucan.textPanel")->getBounds(nullptr);
-    CHECK(words.x >= 0);
-    const platform::Container& map = *player.visible("tucan")->parent();
-    CHECK(map.getChildIndex(player.visible("tucan")) > map.getChildIndex(player.visible("launcher_9")));
+    for (const auto& [level, episode, before] :
+         {std::tuple{3, "episode_1", "launcher_9"}, {27, "episode_3", "launcher_39"}}) {
+        CAPTURE(level);
+        Player player({.level = level});
+        openMap(player, episode);
+        lookAt(player, "tucan");
+        player.tap("tucan");
+        player.wait(0.5);
+        player.picture("toucan-dozes-" + std::to_string(level));
+        const platform::Rect words = player.visible("tucan.textPanel")->getBounds(nullptr);
+        CHECK(words.x >= 0);
+        const auto* const repairs = player.visible("metaGameIcon");
+        CHECK_FALSE((repairs && words.intersects(repairs->getBounds(nullptr))));
+        const platform::Container& map = *player.visible("tucan")->parent();
+        CHECK(map.getChildIndex(player.visible("tucan")) > map.getChildIndex(player.shown(before)));
+    }
 }
 
 TEST_CASE("after a win the raven gives way, the hero flies on, and the new level is offered") {

@@ -1,6 +1,6 @@
 #include "game/views/map/map_toucan.h"
 
-#include <algorithm>
+#include <cmath>
 
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/tucan/tucan.h"
@@ -22,11 +22,8 @@ namespace {
 
 constexpr double clipFps = 24;
 constexpr double restMs = 10000, callMs = 4000, hintMs = 5000;
-/// Where the middle of his speech bubble may be on the stage, and how far it may leave him for that: to the
-/// right as far as his parcel.
-constexpr double leftmostWords = 104, rightmostWords = 546, longestShift = 56, overTheParcel = 80;
-/// He stands to the left of it.
-constexpr double overHisHead = -28;
+/// Where the middle of his speech bubble may be, seen from the middle of him and his parcel.
+constexpr double behindHim = -84, overHisHead = -28, overTheParcel = 84;
 
 TucanProxy& tucans() { return proxy<TucanProxy>(); }
 
@@ -75,8 +72,8 @@ void MapToucan::stir() {
     Composition2D& hop = clip(awake_ ? "mcTucan.tucan_open" : "mcTucan.tucan_close");
     playOnce(hop, clipFps);
     if (awake_) {
-        say(localized("tucan_tooltip_open"), callMs);
-        clip("textPanel").setVisible(findRoomForWords());
+        const bool hidesNothing = say(localized("tucan_tooltip_open"), callMs);
+        clip("textPanel").setVisible(hidesNothing);
     }
     nextStir_ = Timers::after(1000 * hop.totalTime() + restMs, {this, &MapToucan::stir});
 }
@@ -88,29 +85,26 @@ void MapToucan::onTap() {
     toucan_->parent()->addChild(toucan_);  // in front of the markers, which would hide his words
 }
 
-void MapToucan::say(std::string words, double forMs) {
+bool MapToucan::say(std::string words, double forMs) {
     Composition2D& panel = clip("textPanel");
     panel.child<tarvex::Text2D>("txt").setText(std::move(words));
-    const double x = toucan_->localToGlobal({}).x;
-    const double onStage = std::clamp(x + overHisHead, leftmostWords, rightmostWords);
-    panel.setX(std::clamp(onStage - x, -longestShift, overTheParcel));
     panel.setVisible(true);
     Timers::cancel(fallingSilent_);
     fallingSilent_ = Timers::after(forMs, {this, [this] { clip("textPanel").setVisible(false); }});
-}
 
-bool MapToucan::findRoomForWords() const {
-    constexpr int step = 8;
-    Composition2D& panel = clip("textPanel");
+    constexpr double step = 8, aPointAside = 0.01;
     const platform::DisplayObject& map = *toucan_->parent();
     const RoomForWords room(map, sights_);
-    for (int aside = 0; aside <= longestShift; aside += step) {
-        for (const int way : {-aside, aside}) {
-            panel.setX(overHisHead + way);
-            if (room.lossAt(panel.getBounds(&map)) == 0) return true;
-        }
+    const auto lossAt = [&](double x) {
+        panel.setX(x);
+        return room.lossAt(panel.getBounds(&map));
+    };
+    double best = overHisHead, least = lossAt(best);
+    for (double x = behindHim; x <= overTheParcel; x += step) {
+        const double loss = lossAt(x) + aPointAside * std::abs(x - overHisHead);
+        if (loss < least) best = x, least = loss;
     }
-    return false;
+    return lossAt(best) == 0;
 }
 
 void MapToucan::jumpUp() {

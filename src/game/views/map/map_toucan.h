@@ -22,9 +22,8 @@ private:
     /// A hop, and awake also a word; then again after a rest.
     void stir();
     void onTap();
-    void say(std::string words, double forMs);
-    /// Moves them to where they can be read, as near to his head as that is possible.
-    bool findRoomForWords() const;
+    /// Where they can be read, as near to his head as that is possible. Answers whether they hide nothing.
+    bool say(std::string words, double forMs);
     void jumpUp();
     void flyOff();
     tarvex::Composition2D& clip(std::string_view path) const;
