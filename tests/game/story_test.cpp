@@ -178,6 +178,14 @@ TEST_CASE("the birds talk on the map, and have something else to say the next ti
     player.waitForText("This tree");
 }
 
+TEST_CASE("small talk leaves no last word alone, and cuts none") {
+    for (const auto& [language, line] : {std::pair{"en", "about it?"}, {"tr", "Günaydın,"}}) {
+        CAPTURE(language);
+        Player player({.level = 5, .language = language});
+        player.waitForText(line);
+    }
+}
+
 TEST_CASE("the hero talks alone only when all is won, and where he stands") {
     const struct {
         int level;

@@ -63,6 +63,19 @@ bool breaksWords(const DialogCloud& cloud, const std::string& text) {
     return lines != text;
 }
 
+/// In as few lines as the width allows, and those as short as whole words let them be: none stands alone.
+void write(DialogCloud& cloud, const std::string& text, double width) {
+    constexpr double step = 8;
+    const auto linesAt = [&](double wide) {
+        cloud.options.maxWidth = wide;
+        cloud.setText(text);
+        return cloud.lines().size();
+    };
+    const std::size_t least = linesAt(width);
+    while (width > step && linesAt(width - step) == least && !breaksWords(cloud, text)) width -= step;
+    linesAt(width);
+}
+
 void fadeAway(DisplayObject& cloud, double seconds, double delay = 0) {
     platform::Tween::to(&cloud, seconds, {{"alpha", 0}})
         ->delay(delay)
@@ -129,8 +142,9 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     const RoomForWords room(*map_, std::move(others));
     const Rect bird = talker->bounds();
     const std::string text = localized(line.textAlias);
+    double width = 0;
     const auto hang = [&](const Perch& perch) {
-        if (std::exchange(cloud.options.maxWidth, perch.width) != perch.width) cloud.setText(text);
+        if (std::exchange(width, perch.width) != perch.width) write(cloud, text, width);
         cloud.setPosition({bird.x + perch.at.x * bird.width, bird.y + perch.at.y * bird.height});
         cloud.options.pointerSide = perch.side;
         cloud.options.pointerDirection = bendOf(perch);
