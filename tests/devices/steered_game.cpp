@@ -85,6 +85,8 @@ Saved savedFor(const Value& setting) {
             .errors = {"\nrequest: "}};
 }
 
+}  // namespace
+
 void play(const Value& setting) {
     Player player(savedFor(setting));
     for (;;) {
@@ -99,16 +101,4 @@ void play(const Value& setting) {
             obey(order);
         }
     }
-}
-
-}  // namespace
-
-int main(int count, char** words) {
-    try {
-        if (count == 2) play(platform::parseJson(words[1]));
-    } catch (const std::exception& error) {
-        std::puts(error.what());
-        std::fflush(stdout);
-    }
-    return 1;
 }

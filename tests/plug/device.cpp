@@ -107,16 +107,8 @@ void tellDone(bool did) {
 
 }  // namespace
 
-int main(int count, char** words) {
-    try {
-        if (count != 2) return 1;
-        Device device(platform::parseJson(words[1]));
-        tellDone(true);
-        for (std::string line; std::getline(std::cin, line);)
-            tellDone(device.obey(platform::parseJson(line)));
-    } catch (const std::exception& error) {
-        std::puts(error.what());
-        std::fflush(stdout);
-        return 1;
-    }
+void play(const Value& setting) {
+    Device device(setting);
+    tellDone(true);
+    for (std::string line; std::getline(std::cin, line);) tellDone(device.obey(platform::parseJson(line)));
 }

@@ -6,6 +6,10 @@
 
 #include "support/ledger.h"
 
+/// What each game does that a test starts as a process of its own; the one word behind the program's name
+/// says how. What ends it by itself is its last line.
+void play(const platform::Value& setting);
+
 /// Tells the ledger, a line of JSON at a time, what the player does and sees; and has this process killed.
 class Plug {
 public:
