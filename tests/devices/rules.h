@@ -15,6 +15,7 @@ using devices::Few;
 using devices::Figure;
 
 struct Rules {
+    bool writesDown = true;        // a push is on its device's disk before it leaves
     bool remembersRefused = true;  // a refused push is not forgotten: its first try may have arrived
     bool keepsOrder = true;        // the server refuses a push that a newer one has overtaken
     bool namesLogin = true;        // … and one that does not follow the last login
@@ -106,6 +107,11 @@ inline Answer answer(Server& server, const Request& request) {
 
 // ---- A device ----
 
+inline void forget(Device& device, Figure number) {
+    for (int i = device.pushes.count - 1; i >= 0; --i)
+        if (device.pushes[i].number == number) device.pushes.remove(i);
+}
+
 /// `newNumber` is the time, and so higher than any that this device has used.
 inline void push(Device& device, int name, Figure newNumber) {
     const bool isSame = device.pushes.last().number > 0 && device.pushes.last().feathers == device.feathers;
@@ -126,9 +132,7 @@ inline void hearOfPush(Device& device, const Request& push, const Answer& answer
         return;
     }
     // Where no login will tell whether its first try has arrived, it has not.
-    const bool forgets = push.hasNewNumber && (!rules.remembersRefused || device.login == 0);
-    for (int i = device.pushes.count - 1; i >= 0 && forgets; --i)
-        if (device.pushes[i].number == push.number) device.pushes.remove(i);
+    if (push.hasNewNumber && (!rules.remembersRefused || device.login == 0)) forget(device, push.number);
     device.hasMerged = device.isTold = false;
 }
 
@@ -157,6 +161,9 @@ inline void merge(Device& device, const Answer& login) {
 
 /// What was on its disk is all that is left of it.
 inline void start(Device& device, int name) {
+    // Whatever changes after it has left is saved, and it with that.
+    const bool isNoted = rules.writesDown || !device.isTold || device.waiting.isEmpty();
+    if (!isNoted && device.waiting.last().hasNewNumber) forget(device, device.waiting.last().number);
     device = {.feathers = device.feathers,
               .record = device.record,
               .newRecord = device.newRecord,

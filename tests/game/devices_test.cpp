@@ -22,6 +22,7 @@ struct LeftOut {
     model::Rules rules;
 };
 constexpr LeftOut leftOut[]{
+    {"a push leaves before it is written down", {.writesDown = false}},
     {"a refused push is forgotten, though its first try may have arrived", {.remembersRefused = false}},
     {"the server takes a push that a newer one has overtaken", {.keepsOrder = false}},
     {"the server takes a push that has left before the last login", {.namesLogin = false}},
@@ -172,8 +173,8 @@ TEST_CASE("where the model fails without a rule, the real games have it") {
     Both both(2);
     for (const LeftOut& it : leftOut) {
         CAPTURE(it.what);
-        both.rest();
         both.play(wayToFault(small, it.rules));
+        both.rest();
     }
     both.comeHome();
     CHECK(both.feathersOfServer() == both.ledger());
