@@ -26,13 +26,24 @@ inline bool isAlike(const platform::Value& one, const platform::Value& other) {
     return one == other;
 }
 
-/// "coins 100 / 70, lives 5 / 4": where two objects differ.
-inline std::string difference(const platform::Value& one, const platform::Value& other) {
-    if (!one.isObject() || !other.isObject()) return toJson(one) + " / " + toJson(other);
+/// "coins 100 / 70, items.Frog_Bubble.count 5 / 4": where two objects differ. The records of a list go by
+/// their aliases.
+inline std::string difference(const platform::Value& one, const platform::Value& other,
+                              const std::string& path = {}) {
+    using platform::Value;
+    const auto byAlias = [](const Value& list) {
+        Value records = Value::object();
+        for (const Value& item : list.items()) records.set(item.text("alias"), item);
+        return records.size() == list.size() && !records.has("") ? records : list;
+    };
+    if (one.isList() && other.isList() && byAlias(one).isObject() && byAlias(other).isObject())
+        return difference(byAlias(one), byAlias(other), path);
+    if (!one.isObject() || !other.isObject()) return path + ' ' + toJson(one) + " / " + toJson(other);
     std::string all;
     const auto compare = [&](const std::string& name) {
         if (isAlike(one[name], other[name])) return;
-        all += (all.empty() ? "" : ", ") + name + ' ' + toJson(one[name]) + " / " + toJson(other[name]);
+        all += (all.empty() ? "" : ", ") +
+               difference(one[name], other[name], path.empty() ? name : path + '.' + name);
     };
     for (const auto& [name, value] : one.fields()) compare(name);
     for (const auto& [name, value] : other.fields()) {
