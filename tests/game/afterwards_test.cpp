@@ -94,19 +94,23 @@ std::map<std::string, int> dials() {
 }
 
 /// What has gone wrong in the background; empty when nothing has.
-std::string faultsOfBackground(Player& player, const test::Ears& ears) {
+std::string faultsOfBackground(Player& player, bool hasServer, const test::Ears& ears) {
     constexpr int away = 45, atMost = away + 3;
     const std::string before = ears.endless(true);
     const auto dialsBefore = dials();
+    const auto pushes = [&] { return player.outside.received("mergeProgress").size(); };
+    const std::size_t pushesBefore = hasServer ? pushes() : 0;
+    player.state().feather += 1;  // which the server should hear, but not now: he may play on another device
     player.background(away);
     player.wait(1);
     std::string faults;
-    if (ears.endless(true) != before) faults = before + " has become " + ears.endless(true);
+    const auto add = [&](const std::string& fault) { faults += "\nin the background " + fault; };
+    if (hasServer && pushes() > pushesBefore + 1) add("it has pushed");
+    if (ears.endless(true) != before) add('"' + before + "\" has become \"" + ears.endless(true) + '"');
     auto now = dials();
     for (const auto& [path, seconds] : dialsBefore) {
         const int passed = seconds - now[path];
-        if (passed < away || passed > atMost)
-            faults += ", " + path + " has gone on by " + std::to_string(passed);
+        if (passed < away || passed > atMost) add(path + " has gone on by " + std::to_string(passed));
     }
     return faults;
 }
@@ -144,12 +148,19 @@ std::string faultsOf(const album::Page& page) {
     player.wait(page.seconds);
     faults += test::whatIf([&] {
         for (int second = 0; second < 8; ++second) player.run(20), player.idle(1);  // some doze off
+        ears->heard();
         closeWindows(player);
+        player.wait(0.1);
+        const std::string heard = ears->heard();
+        std::string ends = heard.empty() || heard == "map_windowclose" ? "" : "\nit closes with " + heard;
         player.wait(1);
-        return walker->goesOn(player) ? ""
-                                      : "\nwhat has moved before stands still when the window has closed";
+        if (!walker->goesOn(player))
+            ends += "\nwhat has moved before stands still when the window has closed";
+        return ends;
     });
-    return faults + test::whatIf([&] { return faultsOfBackground(player, *ears); });
+    return faults + test::whatIf([&] {
+               return faultsOfBackground(player, page.saved.online || page.saved.connected, *ears);
+           });
 }
 
 void leaveAll(int pagesOfAScreen) {
