@@ -128,8 +128,8 @@ std::string faultsOf(const album::Page& page) {
         return platform::parseJson(test::whatIf([&] {
             player.wait(seconds);
             leave(player);
-            player.wait(6);  // whatever is due comes, and the hero walks to his place
-            for (int second = 0; second < 10; ++second) player.run(20), player.idle(1);
+            player.wait(6);  // whatever is due comes, and the hero walks to his place and has his say
+            for (int second = 0; second < 15; ++second) player.run(20), player.idle(1);
             return toJson(Value::object(
                 {{"open", player.windows()}, {"going on", goingOn(*ears)}, {"living", livingNow()}}));
         }));

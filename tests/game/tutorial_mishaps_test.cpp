@@ -43,6 +43,12 @@ std::string whatIsShown(Player& player) {
     return player.sees<TutorialMediator>() && !overlay->isClosing() ? overlay->step() : "";
 }
 
+/// Where he goes on: the next level, and when all are won the planet.
+std::string wayOn(const LocalState& state) {
+    const std::string& open = state.curentOpenLevelAlias;
+    return state.levelScore(open) > 0 ? "btnWorld" : "launcher_" + std::to_string(aliasNumber(open));
+}
+
 /// He does what he is told and wins what he starts, until the step is on the screen. He prefers `door` to
 /// the next level.
 void playUntil(Player& player, const std::string& step, const std::string& door = "no door") {
@@ -54,10 +60,8 @@ void playUntil(Player& player, const std::string& step, const std::string& door 
         const LocalState& state = player.state();
         if (Wanderer(player).mayShoot()) {
             winLevel(player);
-        } else if (!tapFirstOf(
-                       player,
-                       {"card.btnContinue", "btnContinue", "btnPlay", "btnGet", "btnClose", "btn", door,
-                        "launcher_" + std::to_string(aliasNumber(state.curentOpenLevelAlias))})) {
+        } else if (!tapFirstOf(player, {"card.btnContinue", "btnContinue", "btnPlay", "btnGet", "btnClose",
+                                        "btnReload", "btnNo", "btn", door, wayOn(state)})) {
             tapFirstOf(player,
                        {state.getWorldEpisodeData(state.curentOpenLevelAlias).text("alias"), "goal.txt"});
         }
@@ -99,8 +103,8 @@ void closeTheGameAt(const std::string& step, const Moments& moments) {
     Player player(approaching(moments.at(step), moments));
     playUntil(player, step);
     player.killAndRestart();
-    // The news keep their icon, and the game now starts on the planet.
-    if (step != "news_bonus_level" && step != "go_to_world_map") playUntil(player, step, doorTo(step));
+    // A letter of news opens once by itself, and the game now starts on the planet.
+    if (!step.starts_with("news_") && step != "go_to_world_map") playUntil(player, step, doorTo(step));
     getOn(player);
 }
 
@@ -147,6 +151,7 @@ TEST_SUITE("long") {
             if (tapFirstOf(player, {"card.btnContinue"})) player.wait(0.2);
             player.restart(day);
         }
+        getOn(player);
         for (const auto& [step, level] : moments) {
             CAPTURE(step);
             CHECK(std::ranges::count(player.state().tutorials, step) == 1);
