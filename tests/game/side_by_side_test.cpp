@@ -141,7 +141,7 @@ private:
         all_ = all_ + gained;
     }
 
-    /// Once each has told all that it knows, both hold what the ledger says.
+    /// Once each has told all that it knows, all hold what the ledger says.
     void compare() {
         tell("down", Value::object({{"down", false}}));
         for (int visit = 0; visit < 2 * telephones; ++visit) {
