@@ -1,7 +1,6 @@
 #include "game/views/map/mini_dialogs.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "game/dataBase/progress/world.h"
 #include "game/game_notifications.h"
@@ -128,7 +127,18 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
     if (!talker) return;
     cloud.setName("cloud_" + std::to_string(lines_.size()));
     map_->addChild(&cloud);
+    hang(cloud, localized(line.textAlias), talker->bounds());
+    makeRoomFor(cloud);
+    said_.emplace_back(&cloud);
 
+    cloud.setScale(0.4);
+    platform::Tween::to(&cloud, 0.2, {{"scale", 1}});
+    fadeAway(cloud, fadeSeconds, fadeAfterSeconds);
+    platform::Timers::after(pauseMs, {this, [this] { whenStageRests({this, &MiniDialogs::sayNext}); }});
+}
+
+/// Where it hides least, and can be read.
+void MiniDialogs::hang(DialogCloud& cloud, const std::string& text, const Rect& bird) const {
     // He is about to tap one of them, and the others have a face or a count: worse than hiding a marker.
     constexpr double unwanted = 10, aBrokenWord = 1e6, aPlaceFurther = 10;
     // What the edge of the stage would cut moves towards the speaker, as long as the pointer still meets him.
@@ -140,10 +150,8 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
         if (said->stage()) others.push_back(said->getBounds(map_.get()));
     }
     const RoomForWords room(*map_, std::move(others));
-    const Rect bird = talker->bounds();
-    const std::string text = localized(line.textAlias);
     double width = 0;
-    const auto hang = [&](const Perch& perch) {
+    hangBest(allPerches(), aPlaceFurther, [&](const Perch& perch) {
         if (std::exchange(width, perch.width) != perch.width) write(cloud, text, width);
         cloud.setPosition({bird.x + perch.at.x * bird.width, bird.y + perch.at.y * bird.height});
         cloud.options.pointerSide = perch.side;
@@ -155,24 +163,7 @@ void MiniDialogs::place(DialogCloud& cloud, const Replica& line) {
         const Rect words = cloud.getBounds(map_.get());
         return room.lossAt(words) + unwanted * hiddenBy(words, {}, faces) +
                (breaksWords(cloud, text) ? aBrokenWord : 0);
-    };
-    const std::vector<Perch> perches = allPerches();
-    const Perch* best = nullptr;
-    double least = std::numeric_limits<double>::max(), further = 0;
-    for (const Perch& perch : perches) {
-        if (further >= least) break;  // none of the rest can be better
-        const double loss = hang(perch) + further;
-        if (loss < least) best = &perch, least = loss;
-        further += aPlaceFurther;
-    }
-    hang(*best);
-    makeRoomFor(cloud);
-    said_.emplace_back(&cloud);
-
-    cloud.setScale(0.4);
-    platform::Tween::to(&cloud, 0.2, {{"scale", 1}});
-    fadeAway(cloud, fadeSeconds, fadeAfterSeconds);
-    platform::Timers::after(pauseMs, {this, [this] { whenStageRests({this, &MiniDialogs::sayNext}); }});
+    });
 }
 
 /// What was said before goes early where the answer would stand upon it.

@@ -26,6 +26,7 @@ private:
     void choose();
     void sayNext();
     void place(DialogCloud& cloud, const Replica& line);
+    void hang(DialogCloud& cloud, const std::string& text, const platform::Rect& bird) const;
     void makeRoomFor(const DialogCloud& answer) const;
 
     platform::Ref<tarvex::Composition2D> map_;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
-#include <limits>
 #include <utility>
 
 #include "game/dataBase/common/user_control.h"
@@ -31,11 +30,20 @@ constexpr double readingMs = 1500;
 struct Hanging {
     std::string_view pointer;
     platform::Point at;
+    double offset = 0;  // of the pointer along that side
 };
-constexpr Hanging hangings[]{{Tooltip::BOTTOM, {0.5, 0}},
-                             {Tooltip::LEFT, {1, 0.5}},
-                             {Tooltip::RIGHT, {0, 0.5}},
-                             {Tooltip::TOP, {0.5, 1}}};
+
+std::vector<Hanging> allHangings() {
+    std::vector<Hanging> all;
+    for (const Hanging& side : {Hanging{Tooltip::BOTTOM, {0.5, 0}},
+                                {Tooltip::LEFT, {1, 0.5}},
+                                {Tooltip::RIGHT, {0, 0.5}},
+                                {Tooltip::TOP, {0.5, 1}}}) {
+        for (const double offset : {0.5, 0.25, 0.75, 0.0, 1.0})
+            all.push_back({side.pointer, side.at, offset});
+    }
+    return all;
+}
 
 }  // namespace
 
@@ -118,23 +126,14 @@ void HintComponent::hang() {
     std::ranges::copy(birdsOver(map), std::back_inserter(sights));
     const RoomForWords room(map, std::move(sights));
 
-    const auto place = [&](const Hanging& hanging, double offset) {
+    hangBest(allHangings(), aPlaceFurther, [&](const Hanging& hanging) {
         const platform::Point outward = hanging.at * 2 - platform::Point{1, 1};
         tooltip_->setSide(hanging.pointer);
-        tooltip_->offset = offset;
+        tooltip_->offset = hanging.offset;
         tooltip_->x = thing.x + hanging.at.x * thing.width + outward.x * pointerLength;
         tooltip_->y = thing.y + hanging.at.y * thing.height + outward.y * pointerLength;
-    };
-    double least = std::numeric_limits<double>::max(), further = 0;
-    std::pair<const Hanging*, double> best;
-    for (const Hanging& hanging : hangings) {
-        for (const double offset : {0.5, 0.25, 0.75, 0.0, 1.0}) {
-            place(hanging, offset);
-            const double loss = room.lossAt(tooltip_->area()) + aPlaceFurther * further++;
-            if (loss < least) best = {&hanging, offset}, least = loss;
-        }
-    }
-    place(*best.first, best.second);
+        return room.lossAt(tooltip_->area());
+    });
 }
 
 void HintComponent::hide() { tooltip_->setVisible(false); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -44,5 +45,20 @@ private:
     Sights sights_, lobby_;
     platform::Rect stage_;
 };
+
+/// Tries the places in turn, each for a little more than the one before, and stays at the cheapest. `hang`
+/// takes one and answers its cost.
+template <class Place, class Hang>
+void hangBest(const std::vector<Place>& places, double aPlaceFurther, Hang hang) {
+    const Place* best = nullptr;
+    double least = std::numeric_limits<double>::max(), further = 0;
+    for (const Place& place : places) {
+        if (further >= least) break;  // none of the rest can be better
+        const double cost = hang(place) + further;
+        if (cost < least) best = &place, least = cost;
+        further += aPlaceFurther;
+    }
+    if (best) hang(*best);
+}
 
 }  // namespace game
