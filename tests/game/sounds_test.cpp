@@ -233,7 +233,8 @@ TEST_CASE("whatever a ball is about, nothing of it goes on when its level has go
     const auto ears = platform::make<Ears>();
     const auto begin = [&](const LevelPicture& level) {
         platform::Random::seed(1);
-        room.begin(platform::make<tarvex::HexLevelDefinition>("test", level.level()));
+        // As a late level, which may see a riot of colours.
+        room.begin(platform::make<tarvex::HexLevelDefinition>("test", level.level()), "level_24");
         player.waitUntil([&] { return room.ready(); });
     };
     /// A match and a miss, as the next level brings them.
