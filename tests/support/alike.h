@@ -27,17 +27,17 @@ inline bool isAlike(const platform::Value& one, const platform::Value& other) {
 }
 
 /// "coins 100 / 70, items.Frog_Bubble.count 5 / 4": where two objects differ. The records of a list go by
-/// their aliases.
+/// their aliases, or else by their places.
 inline std::string difference(const platform::Value& one, const platform::Value& other,
                               const std::string& path = {}) {
     using platform::Value;
-    const auto byAlias = [](const Value& list) {
+    const auto named = [](const Value& list) {
         Value records = Value::object();
-        for (const Value& item : list.items()) records.set(item.text("alias"), item);
-        return records.size() == list.size() && !records.has("") ? records : list;
+        for (const Value& item : list.items())
+            records.set(item.text("alias", std::to_string(records.size())), item);
+        return records;
     };
-    if (one.isList() && other.isList() && byAlias(one).isObject() && byAlias(other).isObject())
-        return difference(byAlias(one), byAlias(other), path);
+    if (one.isList() && other.isList()) return difference(named(one), named(other), path);
     if (!one.isObject() || !other.isObject()) return path + ' ' + toJson(one) + " / " + toJson(other);
     std::string all;
     const auto compare = [&](const std::string& name) {
