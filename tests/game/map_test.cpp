@@ -214,6 +214,15 @@ TEST_CASE("a hint hides neither what it explains nor the hero") {
     }
 }
 
+TEST_CASE("a hint at the edge of the map is not cut") {
+    Player player({.level = 13, .stars = 1});
+    openMap(player, "episode_2");
+    lookAt(player, "bonusLevel");
+    player.tap("bonusLevel");
+    player.wait(0.5);
+    CHECK(player.visible("tooltip_1.bubble")->getBounds(nullptr).x >= 0);
+}
+
 TEST_CASE("after the lesson of the bonus level the map glides back to the hero") {
     Player player({.level = 10});
     openMap(player, "episode_1");

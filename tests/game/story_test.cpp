@@ -2,6 +2,7 @@
 
 #include "game/controller/open_screen_vo.h"
 #include "game/dataBase/gameplay/level_vo.h"
+#include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/views/dialogs/dialog_cloud.h"
@@ -65,6 +66,15 @@ TEST_CASE("a scene of the story plays when the hero has landed, and holds the st
     CHECK(std::ranges::count(player.state().tutorials, "asleep") == 1);
     player.tap("btnPlay");
     waitForFirstShot(player);
+}
+
+TEST_CASE("a letter of news waits until the hero has landed") {
+    Player player(before("news_bonus_level", 11));
+    startLevel(player, "level_11");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<NewsMediator>();
+    CHECK(player.proxy<MapProxy>().activeLevel() == 12);
 }
 
 TEST_CASE("who closes the game before a scene or in it sees it at the next start, and then no more") {
