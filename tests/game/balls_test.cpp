@@ -110,6 +110,28 @@ TEST_CASE("the raven leaves his bubble when a shot has its colour") {
     CHECK(field.events["BossDefeated"] == 2);  // when he sets off, and when he has gone
 }
 
+TEST_CASE("a wrong shot drives the raven into the bubble that he flies to, and he keeps that colour") {
+    GameField field({.rows = std::string(hex), .mode = "hit"});
+    field.run(30);
+    bool isSeen = false;
+    const auto look = [&](Entity* raven, BossComponent*) {
+        isSeen = raven->get<tarvex::TransformComponent>()->visible;
+    };
+    const auto isWorn = [&] { return field.grid->getItem(2, 1)->color() >= 100; };
+    field.shoot(3, 1, 1);
+    field.game->getProcess<BossProcess>()->forEach(look);
+    CHECK(isSeen);
+    CHECK_FALSE(isWorn());
+
+    field.run(20);
+    field.game->getProcess<BossProcess>()->forEach(look);
+    CHECK_FALSE(isSeen);
+    CHECK(isWorn());
+    const int worn = field.grid->getItem(2, 1)->color();
+    field.run(200);
+    CHECK(field.grid->getItem(2, 1)->color() == worn);
+}
+
 TEST_CASE("the raven takes the lowest of his bubbles first") {
     GameField field({.rows = R"(
         . t3 t3 . . . 1

@@ -29,7 +29,7 @@ using tarvex::TransformComponent;
 namespace {
 
 constexpr Point entrance{-500, 300}, waitingPoint{300, 300}, exitPoint{1000, 300};
-constexpr int flightTime = 2000, exitTime = 3000;
+constexpr int flightTime = 2000, exitTime = 3000, dashTime = 250;
 constexpr double fps = 24;
 constexpr int ownColors = 100;  // added to a palette index, so that no ball matches the bubble
 
@@ -139,6 +139,7 @@ void BossProcess::arrive() {
 }
 
 void BossProcess::switchColor() {
+    if (flight_ == Flight::toBubble) return flyTo(to_, flight_, dashTime);  // a wrong shot drives him in
     const auto* palette = game()->colors();
     const std::string former = color_;
     do {
@@ -146,7 +147,7 @@ void BossProcess::switchColor() {
     } while (color_ == former && palette->count() > 1);
     if (!target_) return;
     target_->get<GroupComponent>()->setColor(palette->getColorIndex(color_) + ownColors);
-    if (flight_ == Flight::none) raven_->get<TransformComponent>()->visible = false;  // he sits inside now
+    raven_->get<TransformComponent>()->visible = false;  // he sits inside now
     auto* views = target_->get<tarvex::ViewComponent>();
     if (auto* look =
             views ? dynamic_cast<Composition2D*>(views->view(GraphicsLinks::BOSS_BUBBLE)) : nullptr) {
