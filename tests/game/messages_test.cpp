@@ -402,8 +402,8 @@ TEST_CASE("letters of strangers are thrown away, each once, but no friend's beca
         openLetters(
             player,
             {{"accept_life", 2000}, {"accept_life", 2029}, {"accept_life", 3001}, {"accept_life", 3002}});
-        // He logs in once more when friends are known late, and the server still has their letters.
-        const Value kept = platform::parseJson(R"({"accept_life": ["2000", "2029"]})");
+        // He logs in once more when friends are known late, and the server still has the letters.
+        const Value kept = platform::parseJson(R"({"accept_life": ["2000", "2029", "3001", "3002"]})");
         player.outside.answerWith("auth", Value::object({{"messages", kept}}));
         player.wait(1);
         CHECK(lettersOf(player) == network.lettersAtFirst);

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "game/analytics/analytics_proxy.h"
+#include "game/controller/server_sync.h"
 #include "game/dataBase/analytics/track_event.h"
 #include "game/dataBase/common/common_configs.h"
 #include "game/dataBase/friends/friends.h"
@@ -14,6 +15,7 @@
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "game/views/windows/viralQuest/viral_quest_window.h"
 #include "platform/app/device.h"
+#include "support/levels.h"
 #include "support/moon.h"
 #include "support/played_page.h"
 #include "support/player.h"
@@ -144,14 +146,26 @@ TEST_CASE("a page that tells late who the player is has him named in the running
 }
 
 TEST_CASE("friends whom a page names late are told to the server, too") {
-    const Hosting hosting;
-    PlayedPage& page = withPlayingFriends(hosting);
-    page.results = {"success", "silence"};
-    Player player(visitor(9));
-    player.waitFor<MapMediator>();
-    CHECK(player.outside.received("auth").back()["friends"].size() == 0);
-    page.answer(page.callsOf(Names::REQUEST_FRIENDS).front());
-    player.waitUntil([&] { return player.outside.received("auth").back()["friends"].size() == 3; }, 60);
+    for (const bool inLevel : {false, true}) {
+        CAPTURE(inLevel);
+        const Hosting hosting;
+        PlayedPage& page = withPlayingFriends(hosting);
+        page.results = {"success", "silence"};
+        Saved saved = visitor(9);
+        saved.also = [](LocalState& state) {
+            state.isFBRewardRecived = true;
+            state.dailyGift = {1, true, Player::firstDate};
+        };
+        Player player(saved);
+        player.waitFor<MapMediator>();
+        CHECK(player.outside.received("auth").back()["friends"].size() == 0);
+        if (inLevel) startLevel(player, "level_9");
+        player.proxy<MergeTimerProxy>().setDelay(0);  // not every server names one
+        page.answer(page.callsOf(Names::REQUEST_FRIENDS).front());
+        player.wait(1);
+        if (inLevel) loseLevel(player), player.tap("btnClose");
+        player.waitUntil([&] { return player.outside.received("auth").back()["friends"].size() == 3; }, 5);
+    }
 }
 
 TEST_CASE("of more friends than the page can name in time, only those with a name are taken") {

@@ -111,6 +111,19 @@ TEST_CASE("a connected player gets his key, the server's intervals and his rewar
     CHECK_FALSE(player.logged(player.profile().authKey()));
 }
 
+TEST_CASE("who looks away while the game logs in is logged in once") {
+    Asker player({.level = 9,
+                  .connected = true,
+                  .around = [](test::Outside& its) { its.slowDown(1); },
+                  .plays = false});
+    player.waitUntil([&] { return player.calls("auth") == 1; });
+    player.wait(0.2);
+    player.background(1);
+    player.play();
+    player.wait(3);
+    CHECK(player.calls("auth") == 1);
+}
+
 TEST_CASE("a server that is ahead brings the player on") {
     Asker player({.level = 3, .connected = true, .around = [](test::Outside& outside) {
                       outside.answerWith("auth", parseJson(R"({"level": "level_12", "feather": 33})"));

@@ -37,11 +37,10 @@ public:
         auto& timer = *model().get<MergeTimerProxy>();
         if (!timer.isPoused) --timer.timerCount;
         if (timer.timerCount <= 0) {
-            const bool inLevel = screens::levelIsOnScreen();
-            // The end of a level brings a push by itself. A login that is still to come waits for the lobby.
-            const int untilThen = hasMergedLogin() ? secondsUntilAfterTheLevel : 0;
-            timer.timerCount = inLevel ? untilThen : timer.delay();
-            if (!inLevel) send(GameNotifications::SEND_OFFLINE_PROGRESS);
+            // The end of a level brings a push by itself. A login that is still to come waits for it.
+            const bool isLater = screens::levelIsOnScreen() && hasMergedLogin();
+            timer.timerCount = isLater ? secondsUntilAfterTheLevel : timer.delay();
+            if (!isLater) send(GameNotifications::SEND_OFFLINE_PROGRESS);
         }
         complete();
     }

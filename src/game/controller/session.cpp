@@ -204,8 +204,18 @@ void AuthMobileCommand::onHandedOut() {
 }
 
 void LateLoginCommand::execute(const Notification&) {
-    if (running_ || !isInLobby() || !canReachFriends()) return complete();
+    if (running_) return complete();
     running_ = this;
+    askInLobby();
+}
+
+void LateLoginCommand::askInLobby() {
+    constexpr double momentMs = 1000;
+    if (!canReachFriends() || hasMergedLogin()) return complete();  // the start may have logged in meanwhile
+    if (!isInLobby()) {
+        platform::Timers::after(momentMs, {this, &LateLoginCommand::askInLobby});
+        return;
+    }
     isFirst_ = !hasSessionKey();
     sendRequest<RequestServerAuth>({.data = loginRequest(model()),
                                     .server = true,
@@ -213,9 +223,9 @@ void LateLoginCommand::execute(const Notification&) {
                                     .onFailure = {this, &LateLoginCommand::complete}});
 }
 
-/// When a level has begun meanwhile, he logs in once more after it.
 void LateLoginCommand::onServerAnswer(const Value& answer) {
-    if (!isLogin(answer) || !isInLobby()) return complete();
+    if (!isLogin(answer)) return complete();
+    if (!isInLobby()) return askInLobby();  // a level has begun meanwhile: once more after it
     if (changesWorld(answer)) {
         OfflineProxy::get().heardLogin = answer;
         send(GameNotifications::RELOAD_GAME);

@@ -28,13 +28,14 @@ private:
 };
 
 /// A login that comes late: the start had to do without the server, or the server has refused this session
-/// since. On the map, the planet or the moon it asks the server once. What the answer tells is merged into
-/// the running game; where it changes the player's world, the game starts anew with it.
+/// since. It waits for the map, the planet or the moon, and asks the server there. What the answer tells is
+/// merged into the running game; where it changes the player's world, the game starts anew with it.
 class LateLoginCommand final : public platform::Command {
 public:
     void execute(const platform::Notification& notification) override;
 
 private:
+    void askInLobby();
     void onServerAnswer(const platform::Value& answer);
     void onMerged(const platform::Value& answer);
     void onHandedOut();

@@ -147,7 +147,10 @@ void countRequests(const std::string& sendType, std::size_t dialogs) {
 void addLateFriends(const std::vector<FriendInfoVO>& friends) {
     transferData(friendsBlock(friends));
     // The last login has not named them to the server, which so tells nothing of them: another must follow.
-    whenLoggedIn({&proxy<FriendsProxy>(), [] { OfflineProxy::get().hasMergedLogin = false; }});
+    whenLoggedIn({&proxy<FriendsProxy>(), [] {
+                      OfflineProxy::get().hasMergedLogin = false;
+                      send(GameNotifications::SEND_OFFLINE_PROGRESS);
+                  }});
 }
 
 void reportInvited(const std::vector<std::string>& ids) {
