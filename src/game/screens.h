@@ -37,8 +37,10 @@ void openNoInternet();
 
 /// Why the game cannot go on.
 struct SessionKey {
-    /// The server does not know the session, or another device has taken over.
+    /// The server does not know the session, or has ended it.
     static constexpr std::string_view LOST = "";
+    /// Another device has taken over, and the server names it.
+    static constexpr std::string_view ELSEWHERE = "elsewhere";
     static constexpr std::string_view NEWER_BUILD = "go_app_store";
     static constexpr std::string_view NO_BANK_SERVICE = "no_bank_service";
 };

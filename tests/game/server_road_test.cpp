@@ -322,6 +322,19 @@ TEST_CASE("what was bought since a push stays when its first try has arrived and
     CHECK(player.state().feather == feathers + 10);
 }
 
+TEST_CASE("each time that another device takes over it keeps the session until he goes on here") {
+    Asker player({.level = 9, .connected = true});
+    for (int times = 0; times < 2; ++times) {
+        player.push();
+        player.wait(1);
+        player.outside.post("/api/auth", parseJson(R"({"id": "1000", "friends": [], "device": "another"})"));
+        ++player.state().feather;
+        player.waitFor<SessionUndefinedMediator>();
+        player.tap("btnReload");
+        player.play();
+    }
+}
+
 TEST_CASE("whoever has won all levels logs in again without a word when another device has taken over") {
     Asker player({.level = lastLevel() + 1, .connected = true});
     for (const auto& won : player.state().levelResults)

@@ -77,9 +77,9 @@ void confirm(Results& unconfirmed, const Results& sent) {
     std::erase_if(unconfirmed, [&](const auto& result) { return contains(sent, result); });
 }
 
-void reportSecondSession() {
+void reportSecondSession(std::string_view key = screens::SessionKey::LOST) {
     tarvex::log::warning("2 SESSIONS!!!!! ");
-    screens::openSessionLost();
+    screens::openSessionLost(key);
 }
 
 /// Answers whether the game is too old.
@@ -190,9 +190,10 @@ void SendOfflineDataCommand::onAnswer(const Value& answer) {
         state.hasMergedLogin = false;
         state.save();
         if (!state.ignorRebootStatus) {
+            using Key = screens::SessionKey;
+            const Value& device = answer["device"];
             // A login of this device that came late has done it: the next one puts that right.
-            const bool isOwnLogin = answer["device"] == state.deviceId;
-            if (!isOwnLogin) reportSecondSession();
+            if (device != state.deviceId) reportSecondSession(device.isText() ? Key::ELSEWHERE : Key::LOST);
             return complete();
         }
     }

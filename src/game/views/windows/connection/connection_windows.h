@@ -37,8 +37,8 @@ public:
     void onRegister() override;
     void tell(std::string_view key);
     bool waits() const { return waiting_.has_value(); }
-    /// He goes on here. A server that ends this session as well is not listened to for a while, since it
-    /// would keep him from his game.
+    /// He goes on here. A server that ends this session as well, and names no other device, is not listened
+    /// to for a while, since it would keep him from his game.
     void leaveInPeace();
 
 private:
