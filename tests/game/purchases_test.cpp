@@ -444,6 +444,16 @@ TEST_CASE(
     }
 }
 
+TEST_CASE("of a page's pack that the catalogue lacks the server knows what it gives") {
+    Player player(visitor());
+    const platform::PurchaseRecord paid{"zq_new_pack", "order-7", {}, Player::firstDate};
+    player.facade.send(GameNotifications::SAVE_PAYMENT_INFO_IN_LOG,
+                       platform::make<PaymentVO>(paid, 2.99, std::nullopt, "bank;zq_new_pack"));
+    player.outside.answerWith("myStatus", platform::parseJson(R"({"coins": 600})"));
+    validate(player);
+    CHECK(player.proxy<PlayerProxy>().coins() == 600);
+}
+
 TEST_CASE("goods that cannot be saved keep their purchase waiting, and come once") {
     Player player(shopper());
     for (const char* error : {"cannot write", "could not be saved"}) player.expectError(error);

@@ -127,7 +127,8 @@ Value payOut(const Value& order, const Value& told) {
     const Value& bought = answer[SrvReward::REWARDS];
     takeGiven(told, before, state, now);
     // No push tells the server of coins, so its own count is asked only where the catalogue knows no goods.
-    if (!answer.isObject()) state.coins = std::max(state.coins, told.integer(SrvReward::COINS));
+    if (state.storeEntry(order.text("store_id")).isAbsent())
+        state.coins = std::max(state.coins, told.integer(SrvReward::COINS));
     mergeUnlimited(told, SrvReward::UNLIMIT_LIFE, state.earth(), now);
     mergeUnlimited(told[SrvReward::MOON], "unlim", state.moon(), now);
 
