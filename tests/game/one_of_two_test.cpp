@@ -95,10 +95,20 @@ TEST_CASE("a friend's gift that was taken on the other device is gone here with 
                                                              {"alias", "accept_life"},
                                                              {"friends", Value::list({giver})},
                                                              {"device", "another"}}));
-    player.state().hasMergedLogin = false;
-    push(player);
-    player.waitUntil([] { return hasMergedLogin(); });
-    player.wait(1);
+    const auto logIn = [&] {
+        player.state().hasMergedLogin = false;
+        push(player);
+        player.waitUntil([] { return hasMergedLogin(); });
+        player.wait(1);
+    };
+    for (const Value& post : {Value(), Value("none")}) {
+        Value login = Value::object({{"login", player.state().login}});
+        if (post.isSet()) login.set("messages", post);
+        player.outside.answerWith("auth", login);
+        logIn();
+        CHECK(letters() == 4);
+    }
+    logIn();
     CHECK(letters() == 3);
 }
 

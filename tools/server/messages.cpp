@@ -186,6 +186,7 @@ void deliver(Call& call, Value& answer) {
                (letter["type"] == "accept_help_moon" && !atCrow);
     });
     writeUnasked(call);
+    answer.set("messages", Value::object());  // an empty post is told, too
     for (const Value& letter : call.kept()["letters"].items()) {
         const double wait = letter.number("due") - static_cast<double>(call.now);
         const bool isThere = wait <= 0 || wait > latestReply;  // or the clock was set back

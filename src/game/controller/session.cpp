@@ -238,7 +238,8 @@ void LateLoginCommand::onServerAnswer(const Value& answer) {
 
 void LateLoginCommand::onMerged(const Value& answer) {
     Value clientState = platform::make<RequestAuth>()->directResponse(platform::toJson(answer));
-    clientState.edit("messagesData").set("remove", lettersGone(answer["messages"]));
+    if (answer["messages"].isObject())
+        clientState.edit("messagesData").set("remove", lettersGone(answer["messages"]));
     transferData(clientState, RequestAuth::NAME, {this, &LateLoginCommand::onHandedOut});
 }
 
