@@ -552,9 +552,18 @@ TEST_CASE_FIXTURE(Fixture,
     CHECK(state.lives == 4);
 }
 
-TEST_CASE_FIXTURE(Fixture, "a push that an old file has noted without the repairs gives no feathers back") {
-    for (const bool isOldFile : {false, true}) {
+TEST_CASE_FIXTURE(Fixture, "what was repaired twice gives feathers back only where both prices are known") {
+    struct Row {
+        bool isOldFile;  // it has noted the push without the repairs
+        const char* answer;
+        int feathers;
+    };
+    for (const auto& [isOldFile, answer, feathers] :
+         {Row{false, R"({"level": "level_3", "feather": 2, "meta": ["meta_3"]})", 7},
+          {true, R"({"level": "level_3", "feather": 2, "meta": ["meta_3"]})", 2},
+          {false, R"({"level": "level_3", "meta": ["meta_3"]})", 2}}) {
         CAPTURE(isOldFile);
+        CAPTURE(answer);
         state = atLevel3();
         confirmPush(state, notePush(state, now));
         state.metaQuests = {"meta_3"};
@@ -562,8 +571,8 @@ TEST_CASE_FIXTURE(Fixture, "a push that an old file has noted without the repair
         if (isOldFile) file.edit("pushes").edit(0).edit("goods").erase("repairs");
         state = loaded(file);
         state.cms.set("meta", parseJson(R"({"metas": [{"alias": "meta_3", "feather": 5}]})"));
-        merge(R"({"level": "level_3", "feather": 2, "meta": ["meta_3"]})");
-        CHECK(state.feather == (isOldFile ? 2 : 7));
+        merge(answer);
+        CHECK(state.feather == feathers);
     }
 }
 

@@ -154,7 +154,9 @@ void mergeGoods(const Value& login, LocalState& state, TimeStamp now) {
     Goods heard = known.value_or(there);  // where nobody can know, all that he has here stays
     if (hasForgotten(login, state)) heard = commonGoods(there, heard);
 
-    state.feather = merged(there.feather + paidTwice(there, heard, state), here.feather, heard.feather);
+    // Without the server's feathers the sum lacks what the other device has paid.
+    const int back = login["feather"].isSet() ? paidTwice(there, heard, state) : 0;
+    state.feather = merged(there.feather + back, here.feather, heard.feather);
     state.fortunaSpins = merged(there.fortunaSpins, here.fortunaSpins, heard.fortunaSpins);
     state.items = merged(there.items, here.items, heard.items);
     if (here.lang == heard.lang) state.lang = there.lang;
