@@ -579,6 +579,7 @@ TEST_CASE_FIXTURE(Fixture, "what was repaired twice gives feathers back only whe
 TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     state.moonResults = {{"moon_1", 90}};
     state.lockedMoonEpisode = "moon_episode_2";
+    state.openedGate = "episode_2";
     state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
     state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = now;
     state.bonusLevels = {{"a", 1}, {"b", 0}};
@@ -592,6 +593,7 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     CHECK(state.curentOpenMoonLevelAlias == "moon_2");
     CHECK(state.curentMoonEpisode == "moon_episode_2");
     CHECK(state.lockedMoonEpisode.empty());
+    CHECK(state.openedGate.empty());  // no feast for a gate that he has long passed
     CHECK(state.balloons == 1);
     CHECK(state.unlimitLivesCount == 3000);
     CHECK(state.unlimitBalloonsCount == 4000);

@@ -131,8 +131,7 @@ void mergeGate(const Gate& there, const Gate& heard, bool isFurtherThere, LocalS
         setGate(there, state, now);
     }
     // The gate was shut when this device last told of it, and is open now: another one has shown it open.
-    const bool isSeenOpen = there.episode.empty() && !heard.episode.empty();
-    if (isFurtherThere || isSeenOpen) state.openedGate.clear();
+    if (there.episode.empty() && !heard.episode.empty()) state.openedGate.clear();
 }
 
 /// A server that has lost its memory knows his goods from another device, if at all. Of those that this one
@@ -167,6 +166,7 @@ void mergeGoods(const Value& login, LocalState& state, TimeStamp now) {
     const int aheadOnMoon = aliasNumber(moon.text("level")) - aliasNumber(state.curentOpenMoonLevelAlias);
     if (ahead >= 0) state.earth().put(merged(there.lives, here.lives, heard.lives, now));
     if (aheadOnMoon >= 0) state.moon().put(merged(there.balloons, here.balloons, heard.balloons, now));
+    if (ahead > 0) state.openedGate.clear();  // he has long passed it
     if (ahead >= 0 && login["ep_unlock"].isObject()) mergeGate(there.gate, heard.gate, ahead > 0, state, now);
 
     if (known || login.has("level")) settlePushes(state, login, there);
