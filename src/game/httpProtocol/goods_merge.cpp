@@ -134,9 +134,9 @@ void mergeGate(const Gate& there, const Gate& heard, bool isFurtherThere, LocalS
     if (there.episode.empty() && !heard.episode.empty()) state.openedGate.clear();
 }
 
-/// A server that has lost its memory knows his goods from another device, if at all. Of those that this one
-/// had told it before, it has heard as many as it has now: so no more is lost. His lives and the gate stay as
-/// they are.
+/// A server that has lost its memory, or has an old one back, has not heard all that this device has told it.
+/// Say it was told 12, and has 10: then 10 count as heard, so that his 12 stay. His lives and the gate stay
+/// as they are.
 Goods commonGoods(Goods there, const Goods& before) {
     there.feather = std::min(there.feather, before.feather);
     there.fortunaSpins = std::min(there.fortunaSpins, before.fortunaSpins);

@@ -9,8 +9,9 @@ namespace game {
 /// Merges the goods of a login answer into the state.
 void mergeGoods(const platform::Value& login, LocalState& state, TimeStamp now);
 
-/// Between two logins the server has told what he has. What it has given since the last push comes on top of
-/// what he has here; of that the state has already got what it holds more than `before`.
+/// For a payment on a hosting page, whose answer tells what he has there. What the server has given since the
+/// last push comes on top of what he has here; of that the state has already got what it holds more than
+/// `before`.
 void takeGiven(const platform::Value& answer, const LocalState::Goods& before, LocalState& state,
                TimeStamp now);
 /// Time without limit: the server's seconds count where they are more than what is left here.
