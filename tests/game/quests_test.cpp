@@ -18,6 +18,7 @@
 #include "game/views/windows/rewards/reward_windows.h"
 #include "platform/app/files.h"
 #include "platform/core/clock.h"
+#include "support/crowd.h"
 #include "support/level_check.h"
 #include "support/levels.h"
 
@@ -297,6 +298,21 @@ TEST_CASE("whoever has logged out since he got a task for friends is asked to co
         player.tap("practiceSheet.btnNo");
         player.wait(1);
     }
+}
+
+TEST_CASE("whoever is to send lives, and has no friend who plays, may invite one") {
+    Saved saved = withTasks();
+    saved.connected = true;
+    saved.also = [](LocalState& state) {
+        state.isFBRewardRecived = true;
+        state.dailyQuestsArray =
+            Value::list({taskFor("tucan", 1, "send_life", 2, parseJson(R"({"type": "coins", "count": 8})"))});
+    };
+    Player player(saved);
+    Crowd::join(player, [](Crowd&) {});
+    openQuests(player);
+    player.tap("task_1.touchZone");
+    player.tap("nobody.btnInvite");
 }
 
 TEST_CASE("a bonus level whose map he has not seen since he earned it can be played from its task") {

@@ -118,8 +118,10 @@ bool helpWithTask(const DQStaticData& kind) {
         send(GameNotifications::LOGIN_FB_AND_RELOAD);
     } else if (target == Help::POST_TO_WALL) {
         sharePost(localized("window_daily_bonus_post"), PostReason::DAILY_QUEST, "postIcon_daily");
+    } else if (FriendList players = proxy<FriendsProxy>().generateFriendsListInApp(); players.empty()) {
+        return leadTo<AskMediator>(ConfigWindows::SEND_LIFE);  // which offers to invite somebody
     } else {
-        sendLife(proxy<FriendsProxy>().generateFriendsListInApp());
+        sendLife(std::move(players));
     }
     return false;
 }
