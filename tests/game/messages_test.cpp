@@ -203,11 +203,13 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
         openLetters(player, {{type, 1002}});
         CHECK(player.text("row_0.messageText") == text);
     }
-    {
-        // A server may have words of its own.
+    // A server may have words of its own.
+    for (const char* words : {R"([{"type": "accept_life", "text": "window_messages_title"}])",
+                              R"({"gift": {"type": "accept_life", "text": "window_messages_title"}})"}) {
+        CAPTURE(words);
         Player player({.level = 9, .connected = true});
-        transferData(platform::parseJson(
-            R"({"messages": {"messages": [{"type": "accept_life", "text": "window_messages_title"}]}})"));
+        transferData(
+            Value::object({{"messages", Value::object({{"messages", platform::parseJson(words)}})}}));
         openLetters(player, {{Type::ACCEPT_LIFE, 1002}});
         CHECK(player.text("row_0.messageText") == "LETTERS");
     }

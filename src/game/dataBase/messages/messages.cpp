@@ -39,10 +39,13 @@ void MessagesProxy::onRegister() {
 }
 
 void MessagesProxy::updateData(const Value& data) {
-    for (const Value& panel : data["messages"]["messages"].items()) {
+    const auto takePanel = [this](const Value& panel) {
         panels_[panel.text("type")] = {panel.text("buttonType"), panel.text("title"), panel.text("text"),
                                        panel.text("icon")};
-    }
+    };
+    const Value& panels = data["messages"]["messages"];  // a list, or an object by any keys
+    for (const Value& panel : panels.items()) takePanel(panel);
+    for (const auto& field : panels.fields()) takePanel(field.second);
     const Value& block = data["messagesData"];
     for (const Value& entry : block["list"].items()) add(entry.text("type"), senderOf(entry));
     for (const Value& entry : block["remove"].items()) {
