@@ -43,8 +43,12 @@ TEST_CASE("each booster's window sells what its price button says") {
         const int amount = std::stoi(player.text(before ? "panel.txt.count" : "panel.txt_1").substr(1));
         const int coins = player.proxy<PlayerProxy>().coins(), stock = stockOf(player, alias);
         const platform::Point place = player.visible(button)->localToGlobal({});
+        const platform::Point beside = place + platform::Point{before ? 0.0 : 172.0, 0};
+        // A second finger buys nothing more, whether it lay there already or comes now.
+        if (!before) player.touch(platform::TouchPhase::began, beside, 2);
         player.tap(place);
-        player.tap(place + platform::Point{before ? 0.0 : 172.0, 0});  // a second finger buys nothing more
+        player.touch(platform::TouchPhase::ended, beside, 2);
+        player.tap(beside);
         player.waitUntil([&] { return player.windows().empty(); });
         CHECK(player.proxy<PlayerProxy>().coins() == coins - price);
         CHECK(stockOf(player, alias) == stock + amount);

@@ -127,7 +127,8 @@ void GameWindow::closing(const Callback<>& canClose) {
 
     if (closingSound) playSound(Sounds::SOUND_MAP_WINDOW_CLOSE);
     if (!closingMotion) return leave();
-    layout->setTouchGroup(true);  // no button counts any more, also where the window did not make it
+    // No button counts any more, whoever made it, nor for a finger that lies on it already.
+    layout->setTouchGroup(true);
     playBackwards(*layout, std::max(layout->fps(), layout->currentFrame() / longestClosing), leave);
 }
 

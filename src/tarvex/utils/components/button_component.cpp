@@ -8,6 +8,17 @@ using platform::Event;
 using platform::Touch;
 using platform::TouchPhase;
 
+namespace {
+
+/// What holds it takes touches as one: a window that has begun to close, perhaps since the finger came down.
+bool isInGroup(const platform::DisplayObject& button) {
+    const platform::Container* over = button.parent();
+    while (over && !over->touchGroup()) over = over->parent();
+    return over;
+}
+
+}  // namespace
+
 void ButtonComponent::init() {
     view()->setTouchable(true);
     view()->addEventListener(Event::addedToStage, {this, &ButtonComponent::prepare});
@@ -39,7 +50,7 @@ void ButtonComponent::onTouch(const Event& event) {
     if (touch.phase == TouchPhase::ended) showFrame(calmFrame_);
 
     const bool isClick = touches.size() == 1 && touch.phase == TouchPhase::ended && !disable() &&
-                         view()->hitTest(touch.location(*view()));
+                         !isInGroup(*view()) && view()->hitTest(touch.location(*view()));
     if (isClick && platform::Renderer::current()->press(touch)) press();
 }
 
