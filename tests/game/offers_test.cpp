@@ -13,6 +13,7 @@
 #include "game/screens.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/action/offer_window.h"
+#include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
@@ -115,7 +116,8 @@ TEST_CASE("offers come unasked after some losses and the second win, each for th
         for (int round = 1; round <= 7; ++round) {
             player.facade.send(InGameNotifications::GAME_QUIT);
             if (OffersContentMediator::get().takeParting()) afterLosses += std::to_string(round);
-            if (OffersContentMediator::get().countWin()) afterWins += std::to_string(round);
+            OffersContentMediator::get().countWin();
+            if (OffersContentMediator::get().takeParting()) afterWins += std::to_string(round);
         }
         CHECK(afterLosses == one.afterLosses);
         CHECK(afterWins == one.afterWins);
@@ -159,6 +161,24 @@ TEST_CASE("after the second win the offer waits for the hero, and the next level
         player.tap("btnClose");
         player.waitFor<StartLevelMediator>();
     }
+}
+
+TEST_CASE("who begins the next level first finds the offer and a discount behind it, not over it") {
+    Player player({.level = 20});
+    OffersContentMediator::get().countWin();
+    startLevel(player, "level_20");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitUntil([&] { return player.sees<MapMediator>() && CommonProxy::userControlEnable(); });
+    player.tap("launcher_21");
+    player.tap("btnPlay");
+    player.waitUntil([&] { return screens::levelIsOnScreen() && !screens::isCovered(); });
+    CHECK(player.windows().empty());
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<OfferWindowMediator>();
+    player.tap("btnClose");
+    player.waitFor<DiscountWindowMediator>();
 }
 
 TEST_CASE("the offer whose turn it is is bought from its icon, and stays away until the next turn") {

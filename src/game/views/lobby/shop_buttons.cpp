@@ -7,7 +7,7 @@
 #include "game/screens.h"
 #include "game/views/mediators.h"
 #include "game/views/offers/offer_icon.h"
-#include "game/views/stage.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/clips.h"
 #include "game/views/widgets/texts.h"
 #include "game/views/windows/discount/discount_window.h"
@@ -86,7 +86,7 @@ void DiscountBadge::shineUnderPointer(const platform::Event& event) {
 }
 
 void DiscountBadge::announce() {
-    if (!anyWindow()) DiscountWindowMediator::openIfDue();
+    if (isStageFree()) DiscountWindowMediator::openIfDue();
 }
 
 }  // namespace game

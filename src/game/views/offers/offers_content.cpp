@@ -109,15 +109,14 @@ bool OffersContentMediator::countFail() {
 std::optional<OpenWinRequest> OffersContentMediator::takeParting() {
     const std::string& alias = offers().activeOfferPlanet();
     if (!std::exchange(parting_, false) || !packDue(alias)) return std::nullopt;
-    return OpenWinRequest::of<OfferWindowMediator>(WindowsPriority::PRIORITY_HIGH, alias);
+    return OpenWinRequest::of<OfferWindowMediator>(WindowsPriority::PRIORITY_NORMAL, alias);
 }
 
-std::optional<OpenWinRequest> OffersContentMediator::countWin() {
+void OffersContentMediator::countWin() {
     int& wins = offers().counterWins;
     wins = std::min(wins + 1, countedUpTo);
-    const std::string& alias = offers().activeOfferPlanet();
-    if (wins != 2 || !packDue(alias) || view().has<TutorialMediator>()) return std::nullopt;
-    return OpenWinRequest::of<OfferWindowMediator>(WindowsPriority::PRIORITY_NORMAL, alias);
+    const bool due = wins == 2 && packDue(offers().activeOfferPlanet());
+    parting_ = parting_ || (due && !view().has<TutorialMediator>());
 }
 
 }  // namespace game

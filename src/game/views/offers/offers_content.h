@@ -36,16 +36,17 @@ public:
 
     /// Opens the window of a pack that is due, when no other window waits.
     void openWin(std::string_view label = {});
-    /// A level was won. After the second, the pack is among the windows that follow.
-    std::optional<OpenWinRequest> countWin();
-    /// The pack that has come with the leaving of a level. It waits for the screen that follows.
+    /// A level was won. The pack comes after the second.
+    void countWin();
+    /// The pack that has come with a win, or with the leaving of a level. It waits until it can be seen, also
+    /// when the player is faster and begins the next level.
     std::optional<OpenWinRequest> takeParting();
 
 private:
     void onLanguageChanged();
     void onSecond();
     void onWindowClosed(const platform::Notification& closed);
-    void onLevelLeft() { parting_ = countFail(); }
+    void onLevelLeft() { parting_ = countFail() || parting_; }
     /// A level was lost or left. The pack comes after the first and the third, and from the fifth on.
     bool countFail();
 

@@ -78,9 +78,6 @@ void ScreenSwitchCommand::arrive() {
     if (gui) (gui->*mode_)();
     WindowRequests windows = std::exchange(windows_, {});
     std::ranges::reverse(windows);
-    if (auto* offers = view().get<OffersContentMediator>()) {
-        if (auto parting = offers->takeParting()) windows.push_back(std::move(*parting));
-    }
     // They would hide a hero who is on his way, and a won piece.
     const bool restsAlready =
         CommonProxy::userControlEnable() && std::ranges::all_of(windows, &OpenWinRequest::isWindow);
@@ -90,6 +87,11 @@ void ScreenSwitchCommand::arrive() {
         };
         restsAlready || !window.isWindow() ? open() : whenStageRests({gui, open});
     }
+    const auto offerPack = [] {
+        if (const auto pack = OffersContentMediator::get().takeParting()) pack->open();
+    };
+    platform::guarded("the pack after a level",
+                      [&] { restsAlready ? offerPack() : whenStageRests({gui, offerPack}); });
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
     // Unpacking the kits has left some ninety megabytes lying about.

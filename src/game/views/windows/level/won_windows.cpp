@@ -109,7 +109,7 @@ void LevelCompleteMediator::fill() {
     showGoal();
     dropStars();
     showPiece();
-    if (auto offer = OffersContentMediator::get().countWin()) addPostWindow(std::move(*offer));
+    OffersContentMediator::get().countWin();
 }
 
 void LevelCompleteMediator::opened() {
