@@ -39,6 +39,20 @@ TEST_CASE("a double tap pays the lock once") {
     }
 }
 
+TEST_CASE("who opens the new level as soon as the hero has landed is not asked again") {
+    Player player({.level = 50, .moonLevel = 5, .also = waitAtMoonLock});
+    flyToMoon(player);
+    player.tap("btnBuy");
+    player.waitUntil([] { return !CommonProxy::userControlEnable(); });
+    player.waitUntil(CommonProxy::userControlEnable);
+    player.tap(*player.visible("moon_6"));
+    waitForAdvance(player, "moon_6");
+    player.tap("btnClose");
+    player.waitUntil([&] { return player.windows().empty(); });
+    player.wait(0.5);
+    CHECK(player.windows().empty());
+}
+
 TEST_CASE("a double tap on a marker or a crow opens one window, which stays") {
     Player player({.level = 42, .moonLevel = 4});
     flyToMoon(player);

@@ -52,6 +52,8 @@ MoonActorsController::MoonActorsController(MoonMediator& screen, Composition2D& 
     party_ = Party(screen, layer, state().settings(), stand,
                    next ? std::optional(next->position()) : std::nullopt, sights());
     camera().focus(stand);
+    // Whatever level he opens, he needs no more leading.
+    listen(GameNotifications::PREPARE_LEVEL, {this, [this] { invites_ = false; }});
 }
 
 MoonActorsController::~MoonActorsController() = default;
@@ -116,8 +118,9 @@ void MoonActorsController::finishAdvance() {
     input_.release();
     const auto reached = std::exchange(goal_, nullptr);
     if (reached.get() != moon().lastUnlockedLevel()) return refreshPosition();
-    const auto invite = [alias = reached->alias()] {
-        send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(alias));
+    invites_ = true;
+    const auto invite = [this, alias = reached->alias()] {
+        if (invites_) send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>(alias));
     };
     whenStageRests({this, invite});
 }

@@ -40,6 +40,7 @@ private:
     /// Where the advance leads; null while there is none.
     platform::Ref<LevelData> goal_;
     InputLock input_;
+    bool invites_ = false;
 };
 
 }  // namespace game
