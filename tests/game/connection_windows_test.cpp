@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "game/dataBase/map/map_proxy.h"
 #include "game/screens.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/level/lost_windows.h"
@@ -93,6 +94,16 @@ TEST_CASE("no notice costs a level: what ends the game waits for the map, and a 
     player.tap("btnClose");
     CHECK(player.waitFor<SessionUndefinedMediator>().key() == SessionKey::NEWER_BUILD);
     CHECK(player.sees<MapMediator>());
+}
+
+TEST_CASE("a session that is lost in a level is told when the hero has landed on the next") {
+    Player player({.level = 5});
+    startLevel(player, "level_5");
+    screens::openSessionLost();
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<SessionUndefinedMediator>();
+    CHECK(player.proxy<MapProxy>().activeLevel() == 6);
 }
 
 TEST_CASE("who begins anew because his saved game cannot be read is told so") {

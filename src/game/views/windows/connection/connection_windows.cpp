@@ -1,5 +1,6 @@
 #include "game/views/windows/connection/connection_windows.h"
 
+#include "game/dataBase/common/user_control.h"
 #include "game/game_notifications.h"
 #include "game/proxies.h"
 #include "game/screens.h"
@@ -105,8 +106,10 @@ void SessionWatchMediator::leaveInPeace() {
     peaceUntilMs_ = platform::Clock::now() + peaceMs;
 }
 
+/// It comes over other windows, as who plays on is seldom without one; but the hero lands first.
 void SessionWatchMediator::look() {
-    if (!waiting_ || !screens::lobbyIsOnScreen() || screens::isCovered()) return;
+    const bool isOnMap = screens::lobbyIsOnScreen() && !screens::isCovered();
+    if (!waiting_ || !isOnMap || !CommonProxy::userControlEnable()) return;
     openWindow<SessionUndefinedMediator>(*std::exchange(waiting_, {}));
 }
 
