@@ -261,8 +261,10 @@ TEST_CASE("a locked booster says before a level when it opens, and stays behind"
     Player player({.level = 16});
     player.facade.send(GameNotifications::PREPARE_LEVEL, make<PrepareLevelVO>("level_16"));
     auto& window = player.waitFor<StartLevelMediator>();
-    player.tap("box2");
-    player.waitForText("after level 17");
+    const platform::Point box = Player::placeToTap("box2").value();
+    player.swipe(box, box + platform::Point{3, 2}, 0.1);  // no finger holds quite still
+    player.wait(0.5);
+    CHECK(player.reads("after level 17"));
     player.tap("box3");
     player.waitForText("after level 22");
     player.wait(0.5);

@@ -10,6 +10,7 @@
 #include "game/views/widgets/reward_row.h"
 #include "game/views/widgets/tooltip.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
+#include "game/views/world/gestures.h"
 #include "platform/app/timers.h"
 #include "platform/core/clock.h"
 #include "platform/scene/renderer.h"
@@ -109,6 +110,8 @@ private:
 
     void onTouch(const Event& event) {
         const platform::Touch* touch = event.touch(box());
+        // No finger holds quite still.
+        if (touch && !finger_.isDrag(*touch) && touch->phase == TouchPhase::moved) return;
         const bool heard = touch && isListening();
         const bool held = heard && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
         box().child<Composition2D>("plus").goTo(held ? 1 : 0);
@@ -158,6 +161,7 @@ private:
     platform::Weak<BoosterWindow> window_;
     Ref<Tooltip> tooltip_;
     platform::Timers::Id hiding_ = 0;
+    FingerWay finger_;
     bool answers_ = false;
 };
 
