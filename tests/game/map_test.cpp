@@ -243,7 +243,7 @@ TEST_CASE("after the lesson of the bonus level the map glides back to the hero")
 }
 
 TEST_CASE("on each map the toucan calls who looks at him") {
-    for (const auto& [level, episode] : {std::pair{10, 1}, {25, 2}, {40, 3}, {55, 4}}) {
+    for (const auto& [level, episode] : {std::pair{25, 1}, {25, 2}, {40, 3}, {55, 4}}) {
         CAPTURE(episode);
         Player player({.level = level});
         openMap(player, "episode_" + std::to_string(episode));
