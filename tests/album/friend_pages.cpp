@@ -3,6 +3,7 @@
 #include "album/steps.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
+#include "support/locks.h"
 
 namespace album {
 
@@ -12,6 +13,18 @@ namespace {
 
 void awaitAnswers(Player& player) { player.restart(10 * 60); }
 void comeBack(Player& player) { player.restart(); }
+
+void thankedAtGate(LocalState& state) {
+    state.isFBRewardRecived = true;
+    waitAtGate(state);
+}
+
+constexpr const char* lettersThatAsk = R"({"messagesData": {"list": [
+    {"type": "accept_life_ask", "friendID": 1001}, {"type": "accept_balloon_ask", "friendID": 1002},
+    {"type": "accept_helping", "friendID": 1003}, {"type": "accept_helping_moon", "friendID": 1004}]}})";
+constexpr const char* lettersThatGive = R"({"messagesData": {"list": [
+    {"type": "accept_balloon", "friendID": 1002}, {"type": "accept_help", "friendID": 1003},
+    {"type": "accept_help_moon", "friendID": 1004}]}})";
 
 }  // namespace
 
@@ -30,6 +43,7 @@ Pages friendPages() {
          "MessagesMediator",
          connected(9),
          {askForLives, "selectAll", "btnSend", after(2), awaitAnswers}},
+        {"friends-letters-asking", "MessagesMediator", connected(9), {told(lettersThatAsk), "letter"}},
         {"friends-deeds", "ViralQuestMediator", connected(16), {"btnAddMoney", "btnViralQuest"}},
         {"friends-invite", "InviteFriendMediator", connected(16), {open<InviteFriendMediator>()}},
         {"friends-invitation",
@@ -40,6 +54,10 @@ Pages friendPages() {
          "MessagesMediator",
          connected(16),
          {open<InviteFriendMediator>(), "btnSend", "btnYes", after(2), comeBack}},
+        {"friends-letters-giving",
+         "MessagesMediator",
+         {.level = 40, .also = thankedAtGate, .connected = true},
+         {"btnClose", told(lettersThatGive), "letter"}},
         {"friends-invite-alone", "InviteFriendMediator", {.level = 9}, {open<InviteFriendMediator>()}},
     };
 }

@@ -195,10 +195,10 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
         std::string_view type, text;
     };
     for (const auto& [type, text] : {Letter{Type::ACCEPT_LIFE, "Mother sends you a life."},
-                                     {Type::ACCEPT_LIFE_ASK, "Mother has none left. Will you share one?"},
+                                     {Type::ACCEPT_LIFE_ASK, "Mother has none left."},
                                      {Type::ACCEPT_BALLOON, "Mother sends you a balloon."},
                                      {Type::ACCEPT_HELPING, "Mother needs your help."},
-                                     {Type::ACCEPT_HELPING_MOON, "Mother cannot get past. Will you help?"}}) {
+                                     {Type::ACCEPT_HELPING_MOON, "Mother cannot get past."}}) {
         Player player({.level = 9, .connected = true});
         openLetters(player, {{type, 1002}});
         CHECK(player.text("row_0.messageText") == text);
