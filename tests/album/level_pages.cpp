@@ -1,6 +1,7 @@
 // A level, from its start window to its result.
 
 #include "album/steps.h"
+#include "game/mechanics/names.h"
 #include "support/levels.h"
 
 namespace album {
@@ -10,6 +11,10 @@ namespace {
 void bonusLevelOpen(game::LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }
 
 void keepFourShots(Player& player) { throwShotsAway(player, 4); }
+
+void startRiot(Player& player) {
+    player.facade.send(game::InGameNotifications::SHOW_BIG_TEXT, game::BigText::RIOT_OF_COLORS);
+}
 
 }  // namespace
 
@@ -29,6 +34,7 @@ Pages levelPages() {
         {"level-raven", "FonMediator", {.level = 25}, {play("level_25")}},
         {"level-moon", "GameRoomMediator", moon, {play("moon_2")}},
         {"level-few-shots", "InGameGUI", {.level = 50}, {play("level_48"), keepFourShots}},
+        {"level-riot", "InGameGUI", {.level = 13}, {play("level_12"), startRiot}, 0.5},
         {"level-quit", "LevelQuitMediator", {.level = 4}, {play("level_4"), "btnExit"}},
         {"level-no-shots", "OutOfBubblesMediator", {.level = 12}, {play("level_12"), runOutOfShots}},
         {"level-no-shots-pack",

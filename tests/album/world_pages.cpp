@@ -77,6 +77,9 @@ Pages worldPages() {
         {"gate", "Puzzle2Mediator", gate, {}, 3},
         {"gate-open", "Puzzle3Mediator", gate, {"btnGet"}, 2.6},
         {"repairs", "MetaGameMediator", repairs, {"metaGameIcon"}},
+        {"repairs-1", "MetaGameMediator", {.level = 18}, {toMap(1), "metaGameIcon"}},
+        {"repairs-3", "MetaGameMediator", {.level = 40}, {toMap(3), "metaGameIcon"}},
+        {"repairs-4", "MetaGameMediator", {.level = 60}, {toMap(4), "metaGameIcon"}},
         {"repairs-feathers", "BuyMoreChicksMediator", repairs, {"metaGameIcon", "feathersPanel"}},
         {"repairs-news", "MetaGameNewsMediator", {.level = 18}, {open<MetaGameNewsMediator>()}},
     };
