@@ -16,6 +16,21 @@ TEST_CASE("a language that lacks a text shows the English words") {
     CHECK(german.text("hello") + german.text("bye") == "HalloBye");
 }
 
+TEST_CASE("no line begins with a mark, nor in Turkish with a particle") {
+    const test::Folder folder;
+    writeFile(folder / "content/texts/en.txt", "[letters]\nhello = Hello\n");
+    writeFile(folder / "content/texts/fr.txt", "[letters]\nhello = Encore toi ?\n");
+    writeFile(folder / "content/texts/tr.txt", "[letters]\nhello = Sen de misafir misin?\n");
+    std::vector<std::string> outputs, mistakes;
+    buildData(folder / "content", folder / "made", {}, outputs, mistakes);
+    const auto hello = [&](const std::string& language) {
+        const fs::path file = folder / "made/localization" / (language + ".json");
+        return readJson(file, folder / "made")["letters"].text("hello");
+    };
+    CHECK(hello("fr") == "Encore toi\u00a0?");
+    CHECK(hello("tr") == "Sen\u00a0de misafir\u00a0misin?");
+}
+
 TEST_CASE("a slip in the texts is told with its line") {
     struct Slip {
         const char *english, *german, *complaint;

@@ -1,5 +1,6 @@
 #include "content/texts.h"
 
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -15,8 +16,11 @@ std::string trim(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, last - first + 1);
 }
 
-/// The blank that some languages set before a mark must not break the line.
-std::string typeset(std::string words) {
+/// Some blanks must not break the line: those before a mark, and in Turkish those before a particle, which
+/// belongs to the word that it follows.
+std::string typeset(std::string words, const std::string& language) {
+    static const std::regex particle(" (?=(de|da|(mi|mı|mu|mü)(sin|sın|sun|sün)?)([ ,.!?]|$))");
+    if (language == "tr") words = std::regex_replace(words, particle, "\u00a0");
     for (const std::string mark : {"!", "?", ":", ";", "»", "%"})
         words = replaceAll(words, " " + mark, "\u00a0" + mark);
     return replaceAll(replaceAll(words, "« ", "«\u00a0"), "\\n", "\n");
@@ -53,7 +57,7 @@ std::vector<Text> readTable(const fs::path& source, const std::string& language)
         if (!known.insert(key).second) fail("the key \"" + key + "\" occurs twice");
         for (const char32_t letter : platform::decodeUtf8(row.substr(equals + 1)))
             if (!hasLetter(letter)) fail("no font has the letter " + describeLetter(letter));
-        texts.push_back({group, key, typeset(trim(row.substr(equals + 1))), number});
+        texts.push_back({group, key, typeset(trim(row.substr(equals + 1)), language), number});
     }
     return texts;
 }
