@@ -470,12 +470,24 @@ TEST_CASE_FIXTURE(Fixture, "a push that the server has refused says nothing of w
 TEST_CASE_FIXTURE(Fixture,
                   "a purchase that tells of the server's goods brings nothing twice, and nothing back") {
     confirmPush(state, notePush(state, now));
-    const std::string goods = R"("feather": 1, "items": [{"alias": "Frog_Bubble", "count": 1}])";
+    state.unlimitLivesCount = 3600, state.unlimitLivesTimeStamp = now;
+    const std::string goods =
+        R"("unlimit_life": 3600, "feather": 1, "items": [{"alias": "Frog_Bubble", "count": 1}])";
     SUBCASE("given here") {
         state.feather = 0;
         state.items.clear();
         confirmPush(state, notePush(state, now));
         takeGiven(parseJson('{' + goods + '}'), goodsOf(state), state, now);
+        merge(R"({"level": "level_3", )" + goods + '}');
+    }
+    SUBCASE("given here, while a login is on its way") {
+        state.feather = 0;
+        state.items.clear();
+        state.unlimitLivesCount = 0;
+        confirmPush(state, notePush(state, now));
+        takeGiven(parseJson('{' + goods + '}'), goodsOf(state), state, now);
+        state.unlimitLivesCount = 3600;
+        merge(R"({"level": "level_3", "feather": 0, "items": []})");
         merge(R"({"level": "level_3", )" + goods + '}');
     }
     SUBCASE("spent on another device") {
@@ -503,6 +515,7 @@ TEST_CASE_FIXTURE(Fixture,
     }
     CHECK(state.feather == 1);
     CHECK(state.stockOf("Frog_Bubble") == 1);
+    CHECK(state.unlimitLivesCount == 3600);
 }
 
 TEST_CASE_FIXTURE(Fixture,
@@ -525,6 +538,7 @@ TEST_CASE_FIXTURE(Fixture,
             CAPTURE(isOldFile);
             state = atLevel3();
             state.lives = it.here, state.livesTimeStamp = it.here < 5 ? now - 600'000 : 0;
+            state.unlimitLivesCount = 4 * 3600, state.unlimitLivesTimeStamp = now;
             confirmPush(state, notePush(state, now));
             Value file = SavedState::write(state, now);
             if (isOldFile)
@@ -532,10 +546,13 @@ TEST_CASE_FIXTURE(Fixture,
                     "lives", it.here == 5 ? Value(5) : Value(now - 600'000 + (5 - it.here) * hour / 2));
             state = loaded(file, it.wrong);
             state.catchUp(it.then);
-            mergeLogin(parseJson(R"({"level": "level_3", "life_time": 1200, "lives": )" +
-                                 std::to_string(it.serverHas) + "}"),
-                       state, *buffer, it.then);
+            const double unlimited = std::max(state.unlimitLivesCount, 3600.0);
+            mergeLogin(
+                parseJson(R"({"level": "level_3", "unlimit_life": 3600, "life_time": 1200, "lives": )" +
+                          std::to_string(it.serverHas) + "}"),
+                state, *buffer, it.then);
             CHECK(state.lives == it.left);
+            CHECK(state.unlimitLivesCount == unlimited);
         }
     }
 }
@@ -583,11 +600,11 @@ TEST_CASE_FIXTURE(Fixture, "the merge keeps the better of both where it can") {
     state.unlimitLivesCount = state.unlimitBalloonsCount = 3000;
     state.unlimitLivesTimeStamp = state.unlimitBalloonsTimeStamp = now;
     state.bonusLevels = {{"a", 1}, {"b", 0}};
-    merge(R"({"level": "level_4", "unlimit_life": 1200,
+    merge(R"({"level": "level_4", "unlimit_life": 30,
         "level_results": [{"alias": "level_1", "score": 1}, null, {"alias": "level_3"}, {"alias": "level_4"},
                           {"alias": "level_5"}],
         "eplv": [{"alias": "a", "done": 0}, {"alias": "b", "done": 1}, {"alias": "c", "done": 0}],
-        "moon": {"level": "moon_7", "unlimit_life": 4000, "lives": 1, "life_time": 600,
+        "moon": {"level": "moon_7", "unlimit_life": 1000, "lives": 1, "life_time": 600,
                  "level_results": {"moon_1": 10, "moon_2": 20, "moon_6": 60}}})");
     CHECK(toJson(toValue(state.moonResults)) == R"({"moon_1":90,"moon_2":20})");
     CHECK(state.curentOpenMoonLevelAlias == "moon_2");

@@ -79,6 +79,11 @@ std::string livesOf(const LocalState& state) {
     const TimeStamp minutes = state.livesTimeStamp > 0 ? (now() - state.livesTimeStamp) / 60'000 : 0;
     return std::to_string(state.lives) + " and " + std::to_string(minutes) + " minutes";
 }
+int unlimitedMinutes(const LocalState& state) {
+    const double gone = static_cast<double>(now() - state.unlimitLivesTimeStamp) / 1000;
+    return std::max(static_cast<int>(state.unlimitLivesCount - gone) / 60, 0);
+}
+std::string unlimitedOf(const LocalState& state) { return std::to_string(unlimitedMinutes(state)); }
 std::string gateOf(const LocalState& state) {
     const TimeStamp since = state.unlockEpisodeTimeStamp > 0 ? now() - state.unlockEpisodeTimeStamp : 0;
     return state.curentOpenLevelAlias + ", " + std::to_string(state.helpers.size()) + " friends, " +
@@ -97,6 +102,10 @@ constexpr auto spendFeather = both<[](LocalState& state) { --state.feather; }>;
 void haveLives(LocalState& state) { state.lives = 3, state.livesTimeStamp = now(); }
 constexpr auto getLife = both<[](LocalState& state) { ++state.lives; }>;
 constexpr auto loseLife = both<[](LocalState& state) { state.earth().charge(now()); }>;
+
+constexpr auto getAnHour = both<[](LocalState& state) {
+    state.credit(Value::list({Value::object({{"type", "unlimit_life"}, {"count", 60}})}));
+}>;
 
 constexpr double hour = 3600;
 void standAtGate(LocalState& state) {
@@ -128,6 +137,17 @@ const Trial trials[]{
      .figures = livesOf,
      .isRight = [](const LocalState& has,
                    const LocalState& his) { return std::abs(has.lives - his.lives) <= 1; }},
+    {.what = "unlimited time adds up, but for what has run down on both devices",
+     .budget = {.deeds = 2, .troubles = 1, .halfHours = 1},
+     .begin = [](LocalState&) {},
+     .gain = getAnHour,
+     .spend = getAnHour,
+     .figures = unlimitedOf,
+     .isRight =
+         [](const LocalState& has, const LocalState& his) {
+             const int lost = unlimitedMinutes(his) - unlimitedMinutes(has);
+             return lost == 0 || lost == 30;
+         }},
     {.what = "a friend's help and a video at the gate count on both devices",
      .budget = {.deeds = 2, .halfHours = 1},
      .begin = standAtGate,

@@ -24,6 +24,9 @@ int countOf(const std::vector<Item>& items, std::string_view alias) {
 // ---- What the server has ----
 
 void takeSet(const Value& from, GrowingSet& set, TimeStamp now) {
+    double unlimited = 0;
+    if (!take(from, "unlimit_life", unlimited)) take(from, "unlim", unlimited);  // a payment's, on the moon
+    set.unlimitedUntil = unlimited > 0 ? now + static_cast<TimeStamp>(unlimited * 1000) : 0;
     if (!take(from, "lives", set.count)) return;
     if (int seconds = 0; take(from, "life_time", seconds))
         set.growIn(seconds > 0 ? seconds : LocalState::LIVE_RESTORE_TIME, now);
@@ -69,10 +72,12 @@ std::vector<Item> merged(std::vector<Item> there, const std::vector<Item>& here,
     return there;
 }
 
+/// The server lets a set grow, and unlimited time run, from when the push has arrived.
+constexpr TimeStamp onItsWay = 60'000;
+
 /// Sets are added and subtracted as the time that they have grown.
 GrowingSet merged(const GrowingSet& there, const GrowingSet& here, const GrowingSet& heard, TimeStamp now) {
     constexpr TimeStamp timeOfALife = TimeStamp{LocalState::LIVE_RESTORE_TIME} * 1000;
-    constexpr TimeStamp onItsWay = 60'000;  // the server lets a set grow from when the push has arrived
     const auto growth = [now](const GrowingSet& set) {
         return set.count * timeOfALife + (set.since > 0 ? now - set.since : 0);
     };
@@ -84,6 +89,22 @@ GrowingSet merged(const GrowingSet& there, const GrowingSet& here, const Growing
     set.since = now - std::max<TimeStamp>(sum - set.count * timeOfALife, 0);
     set.catchUp(now);
     return set;
+}
+
+/// Unlimited time runs down everywhere at once, and cannot be spent. So what the server has more than it has
+/// heard from here was gained on another device, and comes on top.
+void addUnlimited(GrowingSet& there, const GrowingSet& here, const GrowingSet& heard, LocalState::Stock stock,
+                  TimeStamp now) {
+    const TimeStamp its = there.unlimitedUntil.value_or(0);
+    // Where nobody knows what was heard, or a clock was set back meanwhile, the larger part counts.
+    const TimeStamp known = std::min(*here.unlimitedUntil, heard.unlimitedUntil.value_or(its));
+    // Where it tells less than he knows it to have, it has answered before a gift, or forgotten. Once it
+    // tells all again, that is no news.
+    there.unlimitedUntil = std::max(its, known);
+    const TimeStamp gained = its - std::max(known, now);
+    if (gained <= onItsWay) return;
+    if (stock.unlimited <= 0) stock.unlimitedTimeStamp = now;
+    stock.unlimited += static_cast<double>(gained) / 1000;
 }
 
 // ---- What has rules of its own ----
@@ -149,7 +170,7 @@ Goods commonGoods(Goods there, const Goods& before) {
 void mergeGoods(const Value& login, LocalState& state, TimeStamp now) {
     const Goods here = goodsOf(state);
     const std::optional<Goods> known = heardGoods(login, state, now);
-    const Goods there = serversGoods(login, known.value_or(here), now);
+    Goods there = serversGoods(login, known.value_or(here), now);
     Goods heard = known.value_or(there);  // where nobody can know, all that he has here stays
     if (hasForgotten(login, state)) heard = commonGoods(there, heard);
 
@@ -159,6 +180,9 @@ void mergeGoods(const Value& login, LocalState& state, TimeStamp now) {
     state.fortunaSpins = merged(there.fortunaSpins, here.fortunaSpins, heard.fortunaSpins);
     state.items = merged(there.items, here.items, heard.items);
     if (here.lang == heard.lang) state.lang = there.lang;
+
+    addUnlimited(there.lives, here.lives, heard.lives, state.earth(), now);
+    addUnlimited(there.balloons, here.balloons, heard.balloons, state.moon(), now);
 
     // The world of a server that is behind is not taken, nor are its lives.
     const Value& moon = login["moon"];
@@ -177,6 +201,12 @@ void takeGiven(const Value& answer, const Goods& before, LocalState& state, Time
     const Goods there = serversGoods(answer, heard, now);
     // What it has given is no news to it: the next login must not count that once more. Where it has less
     // than it has heard, something was spent, and that it must still be told.
+    for (LocalState::Push& push : state.pushes) {
+        for (const auto set : {&Goods::lives, &Goods::balloons}) {
+            auto& told = (push.goods.*set).unlimitedUntil;
+            if (told) told = std::max(told, (there.*set).unlimitedUntil);
+        }
+    }
     for (const auto& [its, his] : {std::pair{&Goods::feather, &LocalState::feather},
                                    {&Goods::fortunaSpins, &LocalState::fortunaSpins}}) {
         const int given = there.*its - heard.*its;

@@ -289,7 +289,9 @@ Value toValue(const std::optional<LocalState::DailyGift>& gift) {
 }
 
 static Value toValue(const LocalState::GrowingSet& set) {
-    return Value::object({{"count", set.count}, {"since", set.since}});
+    Value value = Value::object({{"count", set.count}, {"since", set.since}});
+    if (set.unlimitedUntil) value.set("unlimited_until", *set.unlimitedUntil);
+    return value;
 }
 
 Value toValue(const LocalState::Push& push) {

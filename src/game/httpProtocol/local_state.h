@@ -96,10 +96,11 @@ struct LocalState {
     };
     using Aliases = std::vector<std::string>;
 
-    /// Lives or balloons: so many, and since when the next one grows.
+    /// Lives or balloons: so many, since when the next one grows, and until when they are unlimited.
     struct GrowingSet {
         int count = 0;
-        TimeStamp since = 0;  // 0: the set is full
+        TimeStamp since = 0;                        // 0: the set is full
+        std::optional<TimeStamp> unlimitedUntil{};  // unknown where an older game has noted the set
         bool operator==(const GrowingSet&) const = default;
         /// Grows what has grown until now.
         void catchUp(TimeStamp now);

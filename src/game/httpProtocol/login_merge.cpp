@@ -162,8 +162,6 @@ Value mergeLogin(Value answer, LocalState& state, ProgressBuffer& unconfirmed, T
     mergeGifts(answer, state);
     mergeDailyBonus(answer, state, now);
     dropTakenMessages(answer, state);
-    mergeUnlimited(answer, "unlimit_life", state.earth(), now);
-    mergeUnlimited(answer["moon"], "unlimit_life", state.moon(), now);
     mergeMoon(answer["moon"], state);
     mergeLists(answer, state);
 

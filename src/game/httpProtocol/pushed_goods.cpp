@@ -38,14 +38,17 @@ std::optional<TimeStamp> toldNumber(const Value& login, const LocalState& state)
 }  // namespace
 
 Goods goodsOf(const LocalState& state) {
-    const TimeStamp wait = std::llround(state.unlockEpisodeTimeCont * 1000);
+    const auto end = [](TimeStamp since, double seconds) { return since + std::llround(seconds * 1000); };
     return {.feather = state.feather,
             .fortunaSpins = state.fortunaSpins,
             .items = state.items,
-            .lives = {state.lives, state.livesTimeStamp},
-            .balloons = {state.balloons, state.balloonsTimeStamp},
+            .lives = {state.lives, state.livesTimeStamp,
+                      end(state.unlimitLivesTimeStamp, state.unlimitLivesCount)},
+            .balloons = {state.balloons, state.balloonsTimeStamp,
+                         end(state.unlimitBalloonsTimeStamp, state.unlimitBalloonsCount)},
             .repairs = state.metaQuests,
-            .gate = {state.lockedEpisodeAlias, state.unlockEpisodeTimeStamp + wait, state.helpers},
+            .gate = {state.lockedEpisodeAlias, end(state.unlockEpisodeTimeStamp, state.unlockEpisodeTimeCont),
+                     state.helpers},
             .lang = state.lang};
 }
 

@@ -87,6 +87,7 @@ static LocalState::GrowingSet readSet(const Value& value, TimeStamp toldAt) {
     constexpr TimeStamp timeOfALife = TimeStamp{LocalState::LIVE_RESTORE_TIME} * 1000;
     LocalState::GrowingSet set{countOf(value["count"])};
     readField(value["since"], set.since);
+    if (TimeStamp until = 0; readField(value["unlimited_until"], until)) set.unlimitedUntil = until;
     if (TimeStamp figure = 0; readField(value, figure)) {
         const bool isCount = figure < timeOfALife;
         if (isCount) return {static_cast<int>(figure)};
