@@ -46,6 +46,20 @@ TEST_CASE("a contest that was played on both devices pays one of them") {
     CHECK_FALSE(player.proxy<EventsDataProxy>().finishEvent());
 }
 
+TEST_CASE("a contest pays the device that asks, also when another one has logged in last") {
+    Player player({.level = 14, .connected = true});
+    push(player);
+    EventDataInfo::add("flowers", 500);
+    player.wait(1);
+    player.outside.post("/api/auth",
+                        platform::parseJson(R"({"id": "1000", "friends": [], "device": "another"})"));
+    player.sleep(2 * day);
+    player.waitUntil([&] { return player.proxy<EventsDataProxy>().result().has_value(); });
+    const Value question =
+        Value::object({{"key", player.proxy<PlayerProxy>().authKey()}, {"device", "another"}});
+    CHECK_FALSE(player.outside.post("/api/eventTimeEnd", question).has("erating_reward"));
+}
+
 TEST_CASE("a life that a left level costs is lost beside those that the other device has lost meanwhile") {
     Player player({.level = 12, .connected = true});
     push(player);

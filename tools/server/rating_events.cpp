@@ -98,7 +98,7 @@ Value rank(Call& call, double score) {
 /// The answer may be lost, so a result is repeated; but only one of the player's devices takes its prize.
 Value close(Call& call, double score) {
     Value& kept = call.kept();
-    const std::string device = kept.text("device");
+    const std::string device = call.body.text("device", kept.text("device"));
     if (kindOf(call).isSet() && !kept.flag("closed") && secondsLeft(call) <= leewaySeconds) {
         kept.set("result", rank(call, score));
         kept.set("closed", true);

@@ -29,6 +29,10 @@ Value RequestEventInfoCache::response(const Value& answer) {
 
 Value RequestEventRewardCache::response(const Value& answer) { return resultOf(answer); }
 
+Value RequestEventTimeEnd::packing(const Value& data) const {
+    return KeyedRequest::packing(data).set("device", OfflineProxy::get().deviceId);
+}
+
 Value RequestEventTimeEnd::response(const Value& answer) { return resultOf(answer); }
 
 Value RequestEventGainedRating::response(const Value& answer) {

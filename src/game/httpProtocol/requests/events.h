@@ -26,10 +26,11 @@ struct RequestEventRewardCache final : HTTPRequestBase {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// The same for a connected player.
+/// The same for a connected player. It names the device, as only one of his gets the prize.
 struct RequestEventTimeEnd final : KeyedRequest {
     static constexpr std::string_view NAME = "eventTimeEnd";
     RequestEventTimeEnd() : KeyedRequest(NAME) {}
+    platform::Value packing(const platform::Value& data) const override;
     platform::Value response(const platform::Value& answer) override;
 };
 
