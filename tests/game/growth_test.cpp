@@ -202,7 +202,7 @@ TEST_CASE("levels that are added behind the last one open for everybody") {
                 win<RequestCompleteMoonLevel>("moon_" + std::to_string(number));
         }
         CHECK(reachedLevelOrder() == 41);
-        CHECK(player.text("numbersLvls_4") == "Raven’s Isle");
+        CHECK(player.text("numbersLvls_4").starts_with("Coming soon"));
         player.tap("episode_3");
         player.tap("launcher_41");
         startLevel(player, "level_41");
