@@ -3,11 +3,13 @@
 #include <fstream>
 
 #include "album/steps.h"
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/game_notifications.h"
+#include "game/screens.h"
 #include "game/views/gui/goal_popup.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/tutorial/comics_screen.h"
@@ -241,13 +243,30 @@ TEST_CASE("three steps lead from the quests button to the first task") {
     for (const char* step : {"btn_quest", "global_quest", "click_quest"}) CHECK(isStored(player, step));
 }
 
-TEST_CASE("the first repair is made together, for nothing") {
-    Player player(lacking(15, {"meta_game_1", "meta_game_2", "meta_game_3"}));
+TEST_CASE("the first repair is made together, for nothing, and no other lesson covers it") {
+    Player player(lacking(17, {"meta_game_1", "meta_game_2", "meta_game_3", "puzzle_in_lobby_gui"}));
     follow(player, "meta_game_1", "metaGameIcon");
     follow(player, "meta_game_2", "row_0.btn");
     follow(player, "meta_game_3", "metaGameIcon");
-    player.waitUntilGone<TutorialMediator>();
+    follow(player, "puzzle_in_lobby_gui", "btnQuest");
     CHECK(isStored(player, "meta_game_2"));
+}
+
+TEST_CASE("who begins a level while the first repair is shown gets its lesson afterwards, not in the level") {
+    Player player(lacking(15, {"meta_game_2", "meta_game_3"}));
+    player.tap("metaGameIcon");
+    follow(player, "meta_game_2", "row_0.btn");
+    player.waitUntilGone<MetaGameMediator>();
+    player.tap("launcher_15");
+    player.waitFor<StartLevelMediator>();
+    player.wait(2);
+    CHECK(!ceremonies().on());
+    player.tap("btnPlay");
+    player.waitUntil([&] { return screens::levelIsOnScreen() && !screens::isCovered(); });
+    CHECK(!player.facade.view.has<TutorialMediator>());
+    winLevel(player);
+    player.tap("btnContinue");
+    follow(player, "meta_game_3", "metaGameIcon");
 }
 
 TEST_CASE("the first piece of the puzzle is followed from the result to its picture") {
@@ -345,18 +364,27 @@ TEST_CASE("every special ball and booster is explained in the level of the earth
 }
 
 TEST_CASE("who waits at the gate behind the moon's level is shown the moon when he has seen the gate") {
-    Player player({.level = 40, .also = [](LocalState& state) {
-                       for (const char* step : {"open_moon_1", "open_moon_2", "open_moon_3"})
-                           std::erase(state.tutorials, step);
-                       state.setLevelScore("level_40", 100'000);
-                       state.lockedEpisodeAlias = "episode_3";
-                       state.unlockEpisodeTimeCont = 4 * 3600;
-                       state.unlockEpisodeTimeStamp = Player::firstDate;
-                   }});
-    player.waitFor<Puzzle2Mediator>();
-    CHECK_FALSE(player.facade.view.has<TutorialMediator>());
-    player.tap("btnClose");
-    follow(player, "open_moon_1", "btnMoon.moon");
+    for (const bool pays : {false, true}) {
+        CAPTURE(pays);
+        Player player({.level = 40, .also = [](LocalState& state) {
+                           for (const char* step : {"open_moon_1", "open_moon_2", "open_moon_3"})
+                               std::erase(state.tutorials, step);
+                           state.setLevelScore("level_40", 100'000);
+                           state.lockedEpisodeAlias = "episode_3";
+                           state.unlockEpisodeTimeCont = 4 * 3600;
+                           state.unlockEpisodeTimeStamp = Player::firstDate;
+                       }});
+        player.waitFor<Puzzle2Mediator>();
+        CHECK_FALSE(player.facade.view.has<TutorialMediator>());
+        if (pays) {
+            player.tap("btnGet");
+            player.waitFor<Puzzle3Mediator>();
+        }
+        player.tap("btnClose");
+        player.waitUntil([&] { return player.facade.view.has<TutorialMediator>(); });
+        CHECK(!player.visible("puzzle_4.gate") == pays);  // it has opened before his eyes
+        follow(player, "open_moon_1", "btnMoon.moon");
+    }
 }
 
 TEST_CASE("a window with a step inside cannot be tapped away before the step has come") {

@@ -74,10 +74,13 @@ void LobbyLessons::lookAround() {
     checkTutorial(false);
 }
 
-/// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again.
+/// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again. It also waits while a
+/// repair is made, a gate opens, or the screen is being left.
 void LobbyLessons::checkTutorial(bool checkOpenMoon) {
     if (anyWindow() || isUp<DialogMediator>() || proxy<MapProxy>().mapMoving) return;
     offerComics();
+    if (!isStageFree())
+        return whenStageRests({this, [this, checkOpenMoon] { checkTutorial(checkOpenMoon); }});
     if (isOver(LobbyMode::map)) checkMap();
     if (!isOver(LobbyMode::planet)) return;
     const std::string_view step = dueOnPlanet(checkOpenMoon);

@@ -86,7 +86,7 @@ void DiscountBadge::shineUnderPointer(const platform::Event& event) {
 }
 
 void DiscountBadge::announce() {
-    if (isStageFree()) DiscountWindowMediator::openIfDue();
+    whenStageRests({this, [] { DiscountWindowMediator::openIfDue(); }});
 }
 
 }  // namespace game

@@ -378,8 +378,8 @@ void MapMediator::moveHero() {
 
 void MapMediator::finishAdvance() {
     state().mapMoving = false;
-    send(EventNotifications::KESSU_FLY_FINISH);
     input.release();
+    send(EventNotifications::KESSU_FLY_FINISH);
     // Without the marker the hero has not arrived, and will try again on the map that has it.
     Composition2D* const marker = alive() ? markerOf(reachedLevelOrder()) : nullptr;
     if (!marker) return;

@@ -20,11 +20,11 @@ bool isStageCovered() {
            isUp<TutorialComicsMediator>() || screens::isCovered();
 }
 
-bool isStageFree() { return CommonProxy::userControlEnable() && !isStageCovered(); }
+bool isStageFree() { return CommonProxy::userControlEnable() && !ceremonies().on() && !isStageCovered(); }
 
 void whenStageRests(const platform::Callback<>& then) {
     constexpr double momentMs = 100;
-    const auto ask = [then] { isStageFree() && !ceremonies().on() ? then() : whenStageRests(then); };
+    const auto ask = [then] { isStageFree() ? then() : whenStageRests(then); };
     platform::Timers::after(momentMs, {then.owner(), ask});
 }
 

@@ -7,11 +7,11 @@ namespace game {
 /// A window (also one that still loads), a scene, a comic or a screen switch is over it.
 bool isStageCovered();
 
-/// Nothing asks for the player's attention: nothing covers the stage, and no motion has taken his input. What
-/// can wait for its moment asks this first.
+/// Nothing asks for the player's attention: nothing covers the stage, no motion has taken his input, and no
+/// ceremony is on. What can wait for its moment asks this first.
 bool isStageFree();
-/// Then, and when no ceremony is on, either. It asks a moment later, because the end of one such thing is
-/// often the beginning of the next. Whoever has waited longest goes first.
+/// Then. It asks a moment later, because the end of one such thing is often the beginning of the next.
+/// Whoever has waited longest goes first.
 void whenStageRests(const platform::Callback<>& then);
 
 }  // namespace game
