@@ -5,6 +5,7 @@
 #include <doctest/doctest.h>
 
 #include "game/dataBase/common/ceremony.h"
+#include "game/dataBase/discount/discount.h"
 #include "game/dataBase/offers/offer_view_data.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/update_data_vo.h"
@@ -163,22 +164,24 @@ TEST_CASE("after the second win the offer waits for the hero, and the next level
     }
 }
 
-TEST_CASE("who begins the next level first finds the offer and a discount behind it, not over it") {
+TEST_CASE("who taps the next level at once finds the offer and a discount before it, not over it") {
     Player player({.level = 20});
     OffersContentMediator::get().countWin();
     startLevel(player, "level_20");
     winLevel(player);
     player.tap("btnContinue");
     player.waitUntil([&] { return player.sees<MapMediator>() && CommonProxy::userControlEnable(); });
-    player.tap("launcher_21");
-    player.tap("btnPlay");
-    player.waitUntil([&] { return screens::levelIsOnScreen() && !screens::isCovered(); });
-    CHECK(player.windows().empty());
-    winLevel(player);
-    player.tap("btnContinue");
+    player.tap(*player.visible("launcher_21"));
     player.waitFor<OfferWindowMediator>();
     player.tap("btnClose");
     player.waitFor<DiscountWindowMediator>();
+    player.tap("btnClose");
+    player.waitFor<StartLevelMediator>();
+
+    player.proxy<DiscountProxy>().needToShow = true;  // it has come while that window is open
+    player.tap("btnPlay");
+    player.waitUntil([&] { return screens::levelIsOnScreen() && !screens::isCovered(); });
+    CHECK(player.windows().empty());
 }
 
 TEST_CASE("the offer whose turn it is is bought from its icon, and stays away until the next turn") {

@@ -181,14 +181,19 @@ TEST_CASE("the map shows its bonus level when the hero has landed on level 9") {
     player.waitFor<StartBonusLevelMediator>();  // his stars have opened it
 }
 
-TEST_CASE("the first toucan is pointed out, and opens his gift") {
-    Player player(lacking(9, {"tucan_in_lobby"}));
-    startLevel(player, "level_9");
-    winLevel(player, 3);
-    player.tap("btnContinue");
-    follow(player, "tucan_in_lobby", "map.tucan");
-    player.waitFor<TucanRewardMediator>();
-    CHECK(isStored(player, "tucan_in_lobby"));
+TEST_CASE("the first toucan is pointed out, also to who taps the next level at once, and opens his gift") {
+    for (const bool atOnce : {false, true}) {
+        CAPTURE(atOnce);
+        Player player(lacking(9, {"tucan_in_lobby"}));
+        startLevel(player, "level_9");
+        winLevel(player, 3);
+        player.tap("btnContinue");
+        player.waitUntil([&] { return player.sees<MapMediator>() && CommonProxy::userControlEnable(); });
+        if (atOnce) player.tap(*player.visible("launcher_10"));
+        follow(player, "tucan_in_lobby", "map.tucan");
+        player.waitFor<TucanRewardMediator>();
+        CHECK(isStored(player, "tucan_in_lobby"));
+    }
 }
 
 TEST_CASE("behind all lessons of a landing comes the new level's window") {
@@ -250,6 +255,16 @@ TEST_CASE("the first repair is made together, for nothing, and no other lesson c
     follow(player, "meta_game_3", "metaGameIcon");
     follow(player, "puzzle_in_lobby_gui", "btnQuest");
     CHECK(isStored(player, "meta_game_2"));
+}
+
+TEST_CASE("who taps the next level while his feathers fly home is shown first what they are for") {
+    Player player(lacking(14, {"meta_game_1"}));
+    startLevel(player, "level_14");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitUntil([&] { return player.sees<MapMediator>() && CommonProxy::userControlEnable(); });
+    player.tap(*player.visible("launcher_15"));
+    follow(player, "meta_game_1", "metaGameIcon");
 }
 
 TEST_CASE("who begins a level while the first repair is shown gets its lesson afterwards, not in the level") {

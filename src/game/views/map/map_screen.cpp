@@ -140,7 +140,7 @@ void MapMediator::opened() {
     };
     addNotificationListener(platform::View::REGISTERED, {this, clearTheAir});
     // Whatever level he opens, he needs no more leading.
-    addNotificationListener(GameNotifications::PREPARE_LEVEL, {this, [this] { invites_ = false; }});
+    addNotificationListener(GameNotifications::PREPARE_LEVEL, {this, [this] { invited_.clear(); }});
     catchUp();
     send(EventNotifications::MAP_START);
 }
@@ -180,7 +180,11 @@ void MapMediator::buildLauncher(Composition2D& launcher, const LevelData& level)
     dressMarker(launcher, level, !reached || (!level.isPassed() && level.order() > state().activeLevel()));
     const auto onTap = [this, alias = level.alias()] {
         if (auto* dialog = view().get<DialogMediator>()) dialog->close();
-        chooseLevel(alias);
+        if (invited_.empty() || !catchingUp_) return chooseLevel(alias);
+        // Who taps as soon as the hero has landed sees first what the others see.
+        invited_ = alias;
+        if (ceremonies().on()) catchUpSoon();
+        feathers_->hurryHome();
     };
     launcher.addComponent<TapComponent>(platform::Callback<>{this, onTap});
     launcher.setTouchable(reached);
@@ -385,7 +389,7 @@ void MapMediator::finishAdvance() {
     if (!marker) return;
     marker->setTouchable(true);
     send(MapProxy::SET_ACTIVE_LEVEL, reachedLevelOrder());
-    invites_ = true;
+    invited_ = world().lastUnlockedLevel()->alias();
     catchUpSoon();
     addNotificationListener(tarvex::WindowsCommands::WINDOW_CLOSED,
                             {smallTalk_.get(), &MiniDialogs::startMiniDialog});
@@ -394,13 +398,14 @@ void MapMediator::finishAdvance() {
 /// The scene or the lesson of a landing comes as soon as the map is free, also when the game was closed
 /// before it or a window was in the way. Behind them all comes the window of the level that he has landed on.
 void MapMediator::catchUp() {
+    catchingUp_ = 0;
     showNewFeathers();
     // A prize flies home, a repair is made.
     if (ceremonies().on()) return catchUpSoon();
     if (!isStageFree() || DiscountWindowMediator::openIfDue()) return;
     if (!markerOf(reachedLevelOrder()) || panForDueLesson()) return;
     model().get<DialogsProxy>()->checkEvent(EventNotifications::KESSU_FLY_FINISH);
-    if (invites_ && isStageFree()) chooseLevel(world().lastUnlockedLevel()->alias());
+    if (!invited_.empty() && isStageFree()) chooseLevel(invited_);
 }
 
 /// Behind whoever waits for the stage already.

@@ -101,8 +101,8 @@ private:
     platform::Ref<tarvex::Composition2D> map_;
     MapCamera camera_;
     platform::Switch::Guard gliding_;
-    /// The hero has landed, and the new level's window has yet to open.
-    bool invites_ = false;
+    /// The level whose window comes behind all news of the hero's landing: the new one, or what he taps.
+    std::string invited_;
     platform::Timers::Id catchingUp_ = 0;
     std::map<std::string, LevelGroup> groups_;
     Party party_;
