@@ -94,21 +94,28 @@ TEST_CASE("a new player is shown how to aim, again when he leaves before his fir
     CHECK(isStored(player, "match_bubbles"));
 }
 
-TEST_CASE("the swap is shown at the girl, in the player's language") {
+TEST_CASE("the swap is shown at the girl, in the player's language, and done by a tap at her") {
     Saved saved = lacking(4, {"use_swapping"});
     saved.language = "ru";
     Player player(saved);
+    const auto colorOf = [](const tarvex::Entity* ball) {
+        return ball->get<tarvex::BubbleVarsComponent>()->color;
+    };
     for (int time = 0; time < 3; ++time) {  // by chance, any two balls might come
         enterLevel(player, 4);
         waitForStep(player, "use_swapping");
-        const auto* queue = room.cannon();
-        CHECK(queue->target()->get<tarvex::BubbleVarsComponent>()->color !=
-              queue->next()->get<tarvex::BubbleVarsComponent>()->color);
+        CHECK(colorOf(room.cannon()->target()) != colorOf(room.cannon()->next()));
         if (time < 2) player.restart();
     }
-    SUBCASE("a tap at her goes on") { follow(player, "use_swapping", "actor_girl"); }
-    SUBCASE("a tap on the card, too") { player.tap("card.body.wellBack"); }
+    const int next = colorOf(room.cannon()->next());
+    bool swaps = false;
+    SUBCASE("at her") {
+        follow(player, "use_swapping", "actor_girl");
+        swaps = true;
+    }
+    SUBCASE("on the card, which only goes on") { player.tap("card.body.wellBack"); }
     player.waitUntilGone<TutorialMediator>();
+    CHECK((colorOf(room.cannon()->target()) == next) == swaps);
 }
 
 TEST_CASE("the lesson of a shot booster has two pages, and makes the booster free") {

@@ -282,7 +282,12 @@ void SlingshotProcess::onRelease() {
     const tarvex::Ref<Entity> cannon(game()->cannon());
     if (!cannon || std::exchange(hurrying_, false)) return;
     if (pointer_ == Pointer::fire) draw(cannon.get(), cannon->get<SlingshotComponent>());
-    if (pointer_ != Pointer::swap) return;
+    if (pointer_ == Pointer::swap) swapByTap();
+}
+
+void SlingshotProcess::swapByTap() {
+    Entity* const cannon = game()->cannon();
+    if (!cannon) return;
     // Of three balls a second quick tap fetches the last; two it would put back. `Renderer::press` would also
     // refuse the quick shot after a swap.
     if (!swapsThree(*cannon->get<CannonComponent>())) {
@@ -290,7 +295,7 @@ void SlingshotProcess::onRelease() {
         if (now_ - swappedAt_ < oneSwapMs) return;
         swappedAt_ = now_;
     }
-    swap(cannon.get());
+    swap(cannon);
 }
 
 void SlingshotProcess::onSpace() {

@@ -76,6 +76,8 @@ class SlingshotProcess final : public GameProcess<SlingshotComponent> {
 public:
     /// Shows the cannon's head ball in the sling; false when there is none.
     bool chargeTargetIn(tarvex::Entity* slingshot);
+    /// What a tap at the next ball does.
+    void swapByTap();
     /// From the win to the end of the level.
     bool fountain() const { return fountain_; }
 

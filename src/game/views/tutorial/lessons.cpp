@@ -8,6 +8,8 @@
 #include "game/dataBase/tutorial/tutorial.h"
 #include "game/game_notifications.h"
 #include "game/lookup.h"
+#include "game/mechanics/game_room.h"
+#include "game/mechanics/slingshot.h"
 #include "game/views/mediators.h"
 #include "game/views/windows/gates/puzzle_window.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
@@ -23,6 +25,13 @@ using Names = GameNotifications;
 using Step = TutorialStep;
 
 namespace {
+
+bool swapBalls() {
+    const auto* const room = mediator<GameRoomMediator>();
+    if (!room || !room->active()) return false;
+    room->game()->getProcess<SlingshotProcess>()->swapByTap();
+    return true;
+}
 
 void flyToPlanet() { send(Names::OPEN_PLANET); }
 
@@ -91,7 +100,7 @@ void returnToHero() { send(Names::UPDATE_POS_MOVE_TUTORIAL); }
 constexpr Lesson lessons[]{
     {Step::MATCH_BUBBLES, Card::first},
     {Step::CLEAR_THE_TOP, Card::level, "goalsPanel"},
-    {Step::USE_SWAPPING, Card::level, "actor_girl"},
+    {Step::USE_SWAPPING, Card::level, "actor_girl", nullptr, false, false, nullptr, swapBalls},
     {Step::LIMITED_SHOOTS, Card::level, "txtBubblesLeft"},
     {Step::PANDA_BOOSTER, Card::level, "booster3"},
     {Step::TURTLE_BOOSTER, Card::level, "booster1", nullptr, true},

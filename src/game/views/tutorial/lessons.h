@@ -23,7 +23,7 @@ struct Lesson {
     bool leadsByThingOnly = false;
     /// The number that its words name.
     int (*number)() = nullptr;
-    /// A tap on the thing itself opens it instead, where that is more than the lead. False when it is still
+    /// A tap on the thing itself does this instead, where that is more than the lead. False when it is still
     /// shut.
     bool (*open)() = nullptr;
 };
