@@ -30,8 +30,9 @@ void paste(cairo_t* pen, const std::filesystem::path& file, double x, double y) 
 
 }  // namespace
 
-void writeContactSheet(const std::vector<Column>& columns, const std::filesystem::path& file) {
-    const int width = gap + cellWidth * static_cast<int>(columns.size());
+void writeContactSheet(std::span<const std::filesystem::path> pictures, const std::filesystem::path& file) {
+    const int columns = (static_cast<int>(pictures.size()) + rows - 1) / rows;
+    const int width = gap + cellWidth * columns;
     const Surface sheet(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, rows * cellHeight + gap),
                         cairo_surface_destroy);
     const std::unique_ptr<cairo_t, decltype(&cairo_destroy)> pen(cairo_create(sheet.get()), cairo_destroy);
@@ -40,14 +41,10 @@ void writeContactSheet(const std::vector<Column>& columns, const std::filesystem
     cairo_select_font_face(pen.get(), "Cantarell", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
     cairo_set_font_size(pen.get(), 16);
 
-    double x = gap;
-    for (const Column& column : columns) {
-        double y = 0;
-        for (const auto& picture : column) {
-            paste(pen.get(), picture, x, y);
-            y += cellHeight;
-        }
-        x += cellWidth;
+    int place = 0;
+    for (const auto& picture : pictures) {
+        paste(pen.get(), picture, gap + cellWidth * (place / rows), cellHeight * (place % rows));
+        ++place;
     }
     if (cairo_surface_write_to_png(sheet.get(), file.c_str()))
         throw std::runtime_error("cannot write " + file.string());

@@ -1,14 +1,11 @@
 #pragma once
 
 #include <filesystem>
-#include <vector>
+#include <span>
 
 namespace album {
 
-/// The pictures of one page, from the top down.
-using Column = std::vector<std::filesystem::path>;
-
-/// Writes the pictures side by side at half their size, each under the name of its file.
-void writeContactSheet(const std::vector<Column>& columns, const std::filesystem::path& file);
+/// Writes the pictures in columns of two at half their size, each under the name of its file.
+void writeContactSheet(std::span<const std::filesystem::path> pictures, const std::filesystem::path& file);
 
 }  // namespace album

@@ -1,26 +1,26 @@
 // The program behind `./test album`, which lets one of it draw on each core.
 //
 //     album names [WORD]   the pages whose name contains WORD
-//     album draw NAME      build/album/NAME.en.png, and the same in the language that fits worst; tells the
-//                          faults that it finds in any language
+//     album draw NAME      build/album/NAME.en.png, and the same in the language that fits worst; a rare
+//                          page in all languages. Tells the faults that it finds in any of them
 //     album numbers        tells which texts of any language would say "1 pieces"
-//     album sheets         build/album/sheet-01.png …, of the pages that have been drawn
+//     album sheets         build/album/sheet-001.png …, of the pages that have been drawn
 
 #include <algorithm>
 #include <cstdlib>
 #include <iostream>
+#include <span>
 
 #include "album/contact_sheet.h"
 #include "album/page.h"
 #include "album/proofreading.h"
+#include "game/lookup.h"
 #include "platform/app/codec.h"
 
 using namespace album;
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr std::size_t pagesASheet = 4;
 
 fs::path folder() { return platform::Files::contentFolder().parent_path() / "album"; }
 
@@ -53,28 +53,34 @@ bool draw(const Page& page) {
         for (const std::string& fault : faults)
             report += "    " + std::string(language) + ": " + fault + "\n";
     }
-    photograph(page, "en");
-    photograph(page, worst.second);
-    std::cout << page.name + ": en, " + std::string(worst.second) + "\n" + report << std::flush;
+    const bool rare = game::findBy(rarePages(), &Page::name, page.name);
+    std::string drawn;
+    for (const std::string_view language : languages) {
+        if (!rare && language != "en" && language != worst.second) continue;
+        photograph(page, language);
+        drawn += " " + std::string(language);
+    }
+    std::cout << page.name + ":" + drawn + "\n" + report << std::flush;
     return report.empty();
 }
 
+/// Eight pictures each: four pages in two languages, or a rare one in all.
 void writeSheets() {
-    std::vector<std::vector<Column>> sheets;
-    for (const Page& page : pages()) {
-        Column column;
-        for (const std::string_view language : languages) {
-            if (fs::exists(fileOf(page, language))) column.push_back(fileOf(page, language));
-        }
-        if (column.empty()) continue;
-        if (sheets.empty() || sheets.back().size() == pagesASheet) sheets.emplace_back();
-        sheets.back().push_back(column);
-    }
+    constexpr std::size_t picturesASheet = 8;
     int number = 0;
-    for (const auto& sheet : sheets) {
-        ++number;
-        writeContactSheet(
-            sheet, folder() / ((number < 10 ? "sheet-0" : "sheet-") + std::to_string(number) + ".png"));
+    for (const Pages* part : {&pages(), &rarePages()}) {
+        std::vector<fs::path> pictures;
+        for (const Page& page : *part) {
+            for (const std::string_view language : languages) {
+                if (fs::exists(fileOf(page, language))) pictures.push_back(fileOf(page, language));
+            }
+        }
+        for (std::span left(pictures); !left.empty();) {
+            const auto sheet = left.first(std::min(picturesASheet, left.size()));
+            const std::string digits = std::to_string(1000 + ++number).substr(1);
+            writeContactSheet(sheet, folder() / ("sheet-" + digits + ".png"));
+            left = left.subspan(sheet.size());
+        }
     }
     std::cout << "The pictures and " << number << " contact sheets are in " << folder().string() << "\n";
 }
@@ -83,9 +89,10 @@ void writeSheets() {
 
 int main(int count, char** words) {
     const std::string command = count > 1 ? words[1] : "", name = count > 2 ? words[2] : "";
-    const auto page = std::ranges::find(pages(), name, &Page::name);
+    const Page* page = game::findBy(pages(), &Page::name, name);
+    if (!page) page = game::findBy(rarePages(), &Page::name, name);
     try {
-        if (command == "draw" && page != pages().end()) return draw(*page) ? 0 : 1;
+        if (command == "draw" && page) return draw(*page) ? 0 : 1;
         if (command == "numbers") {
             Player player;
             const std::vector<std::string> faults = faultsOfNumbers(player);
@@ -95,8 +102,10 @@ int main(int count, char** words) {
         if (command == "sheets") {
             writeSheets();
         } else if (command == "names") {
-            for (const Page& one : pages()) {
-                if (one.name.find(name) != std::string::npos) std::cout << one.name << "\n";
+            for (const Pages* part : {&pages(), &rarePages()}) {
+                for (const Page& one : *part) {
+                    if (one.name.find(name) != std::string::npos) std::cout << one.name << "\n";
+                }
             }
         } else {
             throw std::runtime_error("album names [WORD] | draw NAME | numbers | sheets");

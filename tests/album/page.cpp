@@ -1,18 +1,29 @@
 #include "album/page.h"
 
+#include <algorithm>
+
 #include "album/steps.h"
 
 namespace album {
 
+namespace {
+
+Pages joined(std::initializer_list<Pages (*)()> chapters) {
+    Pages all;
+    for (const auto chapter : chapters) std::ranges::move(chapter(), std::back_inserter(all));
+    return all;
+}
+
+}  // namespace
+
 const Pages& pages() {
-    static const Pages all = [] {
-        Pages joined;
-        for (const auto chapter :
-             {worldPages, levelPages, storyPages, shopPages, giftPages, friendPages, noticePages}) {
-            for (Page& page : chapter()) joined.push_back(std::move(page));
-        }
-        return joined;
-    }();
+    static const Pages all =
+        joined({worldPages, levelPages, storyPages, shopPages, giftPages, friendPages, noticePages});
+    return all;
+}
+
+const Pages& rarePages() {
+    static const Pages all = joined({rareWindowPages, saidPages});
     return all;
 }
 

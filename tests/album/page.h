@@ -47,6 +47,12 @@ Pages noticePages();
 /// All of them, in that order.
 const Pages& pages();
 
+/// The chapters of what he meets only now and then.
+Pages rareWindowPages();
+Pages saidPages();
+/// Both. The ordinary tests leave them out; `./test album` draws them in every language.
+const Pages& rarePages();
+
 /// A player of this language who stands before the page.
 std::unique_ptr<Player> turnTo(const Page& page, std::string_view language);
 
