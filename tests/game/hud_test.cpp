@@ -81,6 +81,7 @@ TEST_CASE("shot boosters are armed, exchanged and taken back, and paid for only 
 
     const platform::Point first = *Player::placeToTap("booster1");
     player.touch(TouchPhase::began, first);
+    player.touch(TouchPhase::moved, first + platform::Point{3, 2});  // no finger holds quite still
     player.wait(0.5);
     CHECK(player.reads(localized("Turtle_Bubble_description")));
     player.picture("hud-hint");
@@ -160,6 +161,7 @@ TEST_CASE("score, stars and goal follow the level, and a star tells its points")
     const int shots = room.game()->ammo();
     const platform::Point third{387, 92};
     player.touch(TouchPhase::began, third);
+    player.touch(TouchPhase::moved, third + platform::Point{3, 2});
     player.wait(0.7);
     CHECK(player.reads(groupedNumber(level.goldScoreGoal)));
     player.picture("hud-star");

@@ -90,7 +90,9 @@ void BoosterPanel::setEnabled(bool enabled) {
 }
 
 void BoosterPanel::onTouch(const platform::Event& event) {
-    const bool held = event.touch(*board_, TouchPhase::began);
+    const platform::Touch* const touch = event.touch(*board_);
+    if (touch && finger_.isSway(*touch)) return;
+    const bool held = touch && touch->phase == TouchPhase::began;
     if (held) tooltip_->setText(localized(item_->description()));
     tooltip_->setVisible(held);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/dataBase/boosters/boosters.h"
+#include "game/views/world/gestures.h"
 #include "tarvex/framework/render/compositions/composition.h"
 
 namespace game {
@@ -43,6 +44,7 @@ private:
     platform::Ref<tarvex::Composition2D> board_;
     platform::Ref<BoosterItem> item_;
     platform::Ref<Tooltip> tooltip_;
+    FingerWay finger_;
     int count_;  // as it was last shown
     bool enabled_ = false;
     bool hasIcon_ = false;

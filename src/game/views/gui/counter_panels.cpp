@@ -103,6 +103,8 @@ void ScorePanel::showShots() {
 }
 
 void ScorePanel::onTouch(const platform::Event& event) {
+    const platform::Touch* const touch = event.touch(*layout_);
+    if (touch && finger_.isSway(*touch)) return;
     const auto pressed = std::ranges::find_if(
         starAreas_, [&](const auto& area) { return event.touch(*area, platform::TouchPhase::began); });
     const bool asked = pressed != starAreas_.end() && counters_;

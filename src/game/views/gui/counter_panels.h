@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "game/views/world/gestures.h"
 #include "platform/core/geometry.h"
 #include "platform/scene/filter.h"
 #include "tarvex/framework/render/compositions/composition.h"
@@ -35,6 +36,7 @@ private:
     platform::Ref<tarvex::Composition2D> layout_;
     platform::Weak<GameRoomProxy> counters_;
     platform::Ref<Tooltip> tooltip_;
+    FingerWay finger_;
     std::vector<platform::Ref<platform::DisplayObject>> starAreas_;
     platform::Rect askedStar_;
 };

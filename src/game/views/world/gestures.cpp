@@ -58,6 +58,8 @@ bool FingerWay::isDrag(const Touch& touch) {
                                                 std::abs(static_cast<int>(way.y)) > longestTapWay);
 }
 
+bool FingerWay::isSway(const Touch& touch) { return !isDrag(touch) && touch.phase == TouchPhase::moved; }
+
 void TapComponent::init() {
     if (!givesWay_) givesWay_ = view();
     restingScale_ = {givesWay_->scaleX(), givesWay_->scaleY()};

@@ -18,6 +18,8 @@ public:
     /// To be called with each touch on the view: how far the finger is from where it went down.
     platform::Point follow(const platform::Touch& touch);
     bool isDrag(const platform::Touch& touch);
+    /// No finger holds quite still: such a move changes nothing.
+    bool isSway(const platform::Touch& touch);
 
 private:
     platform::Point start_;

@@ -110,8 +110,7 @@ private:
 
     void onTouch(const Event& event) {
         const platform::Touch* touch = event.touch(box());
-        // No finger holds quite still.
-        if (touch && !finger_.isDrag(*touch) && touch->phase == TouchPhase::moved) return;
+        if (touch && finger_.isSway(*touch)) return;
         const bool heard = touch && isListening();
         const bool held = heard && (touch->phase == TouchPhase::hover || touch->phase == TouchPhase::began);
         box().child<Composition2D>("plus").goTo(held ? 1 : 0);
