@@ -28,7 +28,7 @@ constexpr int screenWidth = windowWidth + 2 * margin, screenHeight = windowHeigh
 constexpr int cellsASide = 4;
 constexpr double likeness = 14;
 
-constexpr auto patience = 60s;
+constexpr auto patience = 240s;  // ends what hangs; on a busy machine a won level needs more than a minute
 constexpr int picturesToRest = 8, picturesToAnswer = 60;
 
 void addMeanColour(const Bitmap& picture, const Rect& onStage, std::vector<double>& colours) {
