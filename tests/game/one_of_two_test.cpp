@@ -22,28 +22,36 @@ constexpr int day = 24 * 60 * 60;
 
 }  // namespace
 
-TEST_CASE("a contest that was played on both devices pays one of them") {
-    Player player(
-        {.level = 14, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true});
-    push(player);
-    Drawer drawer(player);
-    EventDataInfo::add("flowers", 500);
-    player.wait(1);
-    drawer.changeDevice(60);
-    CHECK(player.proxy<EventsDataProxy>().userData().botScore == 500);
-    drawer.changeDevice(2 * day);
-    const int coins = player.state().coins;
-    player.waitUntil(
-        [&] { return player.sees<MessagesMediator>() || player.sees<EventsFinishWindowMediator>(); });
-    if (player.sees<MessagesMediator>()) player.tap("btnClose");
-    player.waitFor<EventsFinishWindowMediator>();
-    player.tap("btnMC");
-    player.waitUntilGone<EventsFinishWindowMediator>();
-    CHECK(player.state().coins == coins + 50);
+TEST_CASE("a contest that was played on both devices pays one of them, also when a login gets lost") {
+    for (const bool isLost : {false, true}) {
+        CAPTURE(isLost);
+        Player player({.level = 14,
+                       .also = [](LocalState& state) { state.isFBRewardRecived = true; },
+                       .connected = true,
+                       .errors = {"\nrequest: "}});
+        push(player);
+        Drawer drawer(player);
+        EventDataInfo::add("flowers", 500);
+        player.wait(1);
+        drawer.changeDevice(60);
+        CHECK(player.proxy<EventsDataProxy>().userData().botScore == 500);
+        drawer.changeDevice(2 * day);
+        const int coins = player.state().coins;
+        player.waitUntil(
+            [&] { return player.sees<MessagesMediator>() || player.sees<EventsFinishWindowMediator>(); });
+        if (player.sees<MessagesMediator>()) player.tap("btnClose");
+        player.waitFor<EventsFinishWindowMediator>();
+        player.tap("btnMC");
+        player.waitUntilGone<EventsFinishWindowMediator>();
+        CHECK(player.state().coins == coins + 50);
 
-    drawer.changeDevice(60);
-    player.waitUntil([&] { return player.proxy<EventsDataProxy>().eventType() == "ribbon"; });
-    CHECK_FALSE(player.proxy<EventsDataProxy>().finishEvent());
+        if (isLost) player.outside.fault("auth", "dropBefore", 2);
+        drawer.changeDevice(60);
+        const int coinsHere = player.state().coins;
+        player.waitUntil([&] { return player.proxy<EventsDataProxy>().eventType() == "ribbon"; }, 60);
+        CHECK_FALSE(player.proxy<EventsDataProxy>().finishEvent());
+        CHECK(player.state().coins == coinsHere);
+    }
 }
 
 TEST_CASE("a contest pays the device that asks, also when another one has logged in last") {

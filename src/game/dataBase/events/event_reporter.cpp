@@ -6,6 +6,7 @@
 #include "game/dataBase/ask.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/httpProtocol/connection.h"
+#include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/events.h"
 #include "game/proxies.h"
@@ -71,6 +72,8 @@ void EventReporter::onReported(const Value& answer) {
 void EventReporter::onReportLost() { reporting_ = finishWaits_ = false; }
 
 void EventReporter::finish() {
+    // The server has the points of all his devices, and pays one of them: it must know who asks.
+    if (canReachFriends() && !hasSessionKey()) return whenLoggedIn({this, &EventReporter::finish});
     report();
     finishWaits_ = reporting_;
     if (!finishWaits_) askForResult();
