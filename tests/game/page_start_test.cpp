@@ -9,6 +9,7 @@
 #include "game/dataBase/friends/friends.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
+#include "game/screens.h"
 #include "game/views/map/map_screen.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
 #include "game/views/windows/settings/settings_window.h"
@@ -163,7 +164,14 @@ TEST_CASE("friends whom a page names late are told to the server, too") {
         player.proxy<MergeTimerProxy>().setDelay(0);  // not every server names one
         page.answer(page.callsOf(Names::REQUEST_FRIENDS).front());
         player.wait(1);
-        if (inLevel) loseLevel(player), player.tap("btnClose");
+        if (inLevel) {
+            screens::openBank();
+            player.tap("lot_1.btnBuy");
+            player.waitFor<PurchaseSuccessMediator>();  // what he pays for does not wait for the lobby
+            player.tap("btnContinue");
+            loseLevel(player);
+            player.tap("btnClose");
+        }
         player.waitUntil([&] { return player.outside.received("auth").back()["friends"].size() == 3; }, 5);
     }
 }

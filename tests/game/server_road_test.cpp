@@ -124,6 +124,17 @@ TEST_CASE("who looks away while the game logs in is logged in once") {
     CHECK(player.calls("auth") == 1);
 }
 
+TEST_CASE("a login that is due in a level comes after it, also where no interval brings a push") {
+    Asker player({.level = 9, .connected = true});
+    startLevel(player, "level_9");
+    player.proxy<MergeTimerProxy>().setDelay(0);
+    player.state().hasMergedLogin = false;
+    loseLevel(player);
+    CHECK_FALSE(hasMergedLogin());
+    player.tap("btnClose");
+    player.waitUntil([] { return hasMergedLogin(); });
+}
+
 TEST_CASE("a server that is ahead brings the player on") {
     Asker player({.level = 3, .connected = true, .around = [](test::Outside& outside) {
                       outside.answerWith("auth", parseJson(R"({"level": "level_12", "feather": 33})"));

@@ -12,9 +12,11 @@
 #include "game/httpProtocol/offline_proxy.h"
 #include "game/httpProtocol/requests/friends.h"
 #include "game/proxies.h"
+#include "game/screens.h"
 #include "game/social/social_bodies.h"
 #include "game/social/social_commands.h"
 #include "game/social/social_module.h"
+#include "platform/app/timers.h"
 #include "tarvex/framework/common/app_proxy.h"
 
 namespace game {
@@ -100,6 +102,18 @@ private:
 
 std::string invitation() { return localized("ask_window_text_message_5"); }
 
+/// For friends whom the last login has not named: the server tells nothing of them. In a level that login
+/// still counts, as what he pays for there has to come at once.
+void logInOnceMore() {
+    constexpr double momentMs = 1000;
+    if (screens::levelIsOnScreen()) {
+        platform::Timers::after(momentMs, {&proxy<FriendsProxy>(), &logInOnceMore});
+        return;
+    }
+    OfflineProxy::get().hasMergedLogin = false;
+    send(GameNotifications::SEND_OFFLINE_PROGRESS);
+}
+
 }  // namespace
 
 void sharePost(const std::string& message, std::string_view reason, std::string_view pagePicture) {
@@ -146,11 +160,7 @@ void countRequests(const std::string& sendType, std::size_t dialogs) {
 
 void addLateFriends(const std::vector<FriendInfoVO>& friends) {
     transferData(friendsBlock(friends));
-    // The last login has not named them to the server, which so tells nothing of them: another must follow.
-    whenLoggedIn({&proxy<FriendsProxy>(), [] {
-                      OfflineProxy::get().hasMergedLogin = false;
-                      send(GameNotifications::SEND_OFFLINE_PROGRESS);
-                  }});
+    whenLoggedIn({&proxy<FriendsProxy>(), &logInOnceMore});
 }
 
 void reportInvited(const std::vector<std::string>& ids) {
