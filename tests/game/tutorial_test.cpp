@@ -386,8 +386,8 @@ TEST_CASE("every special ball and booster is explained in the level of the earth
 }
 
 TEST_CASE("who waits at the gate behind the moon's level is shown the moon when he has seen the gate") {
-    for (const bool pays : {false, true}) {
-        CAPTURE(pays);
+    for (const std::string gate : {"shut", "paid", "opened overnight"}) {
+        CAPTURE(gate);
         Player player({.level = 40, .also = [](LocalState& state) {
                            for (const char* step : {"open_moon_1", "open_moon_2", "open_moon_3"})
                                std::erase(state.tutorials, step);
@@ -398,13 +398,12 @@ TEST_CASE("who waits at the gate behind the moon's level is shown the moon when 
                        }});
         player.waitFor<Puzzle2Mediator>();
         CHECK_FALSE(player.facade.view.has<TutorialMediator>());
-        if (pays) {
-            player.tap("btnGet");
-            player.waitFor<Puzzle3Mediator>();
-        }
+        if (gate == "paid") player.tap("btnGet");
+        if (gate == "opened overnight") player.restart(5 * 3600);
+        if (gate != "shut") player.waitFor<Puzzle3Mediator>();
         player.tap("btnClose");
         player.waitUntil([&] { return player.facade.view.has<TutorialMediator>(); });
-        CHECK(!player.visible("puzzle_4.gate") == pays);  // it has opened before his eyes
+        CHECK(!player.visible("puzzle_4.gate") == (gate != "shut"));  // it has opened before his eyes
         follow(player, "open_moon_1", "btnMoon.moon");
     }
 }

@@ -1,5 +1,6 @@
 #include "game/views/lobby/lobby_lessons.h"
 
+#include "game/dataBase/gates/episodes.h"
 #include "game/dataBase/map/map_proxy.h"
 #include "game/dataBase/metaGame/meta_game.h"
 #include "game/dataBase/progress/world.h"
@@ -82,7 +83,8 @@ void LobbyLessons::checkTutorial(bool checkOpenMoon) {
     if (!isStageFree())
         return whenStageRests({this, [this, checkOpenMoon] { checkTutorial(checkOpenMoon); }});
     if (isOver(LobbyMode::map)) checkMap();
-    if (!isOver(LobbyMode::planet)) return;
+    // A gate that has opened meanwhile has its feast first, whose end asks again.
+    if (!isOver(LobbyMode::planet) || proxy<EpisodesProxy>().isToBeCelebrated()) return;
     const std::string_view step = dueOnPlanet(checkOpenMoon);
     if (step == Step::OPEN_MOON_1) send(Names::ON_MOON_LIGHT);
     offer(step);
