@@ -184,6 +184,14 @@ TEST_CASE("who taps the next level at once finds the offer and a discount before
     CHECK(player.windows().empty());
 }
 
+TEST_CASE("who looks at the offer himself is not shown it once more") {
+    Player player({.level = 24});
+    for (int win = 0; win < 2; ++win) OffersContentMediator::get().countWin();
+    player.tap("offerIcon");
+    player.waitFor<OfferWindowMediator>();
+    CHECK(!OffersContentMediator::get().takeParting());
+}
+
 TEST_CASE("the offer whose turn it is is bought from its icon, and stays away until the next turn") {
     Player player({.level = 24, .online = true});
     player.wait(0.5);

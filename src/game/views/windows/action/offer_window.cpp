@@ -78,7 +78,10 @@ void OfferWindowMediator::fill() {
     }
     shown_ = offer->alias;
 
-    const bool timed = offers().isActive(label_) || label_ == OfferAlias::DYNAMIC;
+    const bool isPack = offers().isActive(label_);
+    // Who has opened it himself is not shown it once more.
+    if (isPack) OffersContentMediator::get().takeParting();
+    const bool timed = isPack || label_ == OfferAlias::DYNAMIC;
     setVisible("timerPanel", timed);
     setVisible("txtDescription1", !timed);
     setVisible("txtDescription2", !timed);
