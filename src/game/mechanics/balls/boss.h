@@ -7,7 +7,7 @@
 
 namespace game {
 
-/// The raven, who sits in one boss bubble after the other.
+/// The raven, who sits in one boss bubble after the other. The player sees his henchman there, the owl.
 class BossComponent final : public platform::Object {
 public:
     int bubblesTotal() const { return total_; }

@@ -127,7 +127,7 @@ private:
         snake.front()->modifiers = {std::string(BubbleModifier::BOA_HEAD)};
     }
 
-    /// One alone, three, or a flower of seven; the raven's are flowers.
+    /// One alone, three, or a flower of seven; the owl's are flowers.
     bool fitsCage(const Cluster& group) const {
         const auto has = [&](const TeskItemConfig& ball, int side) {
             const TeskItemConfig* next = neighbor(ball, side);
@@ -148,7 +148,7 @@ private:
         if (fitsCage(group)) return;
         const bool hit = level_.mode == LevelMode::HIT;
         remark(*group.front(), "a group of " + std::to_string(group.size()) +
-                                   (hit ? " cells: the raven's have seven, a centre and all around it"
+                                   (hit ? " cells: the owl's have seven, a centre and all around it"
                                         : " cells: cages have one, three or seven (a centre and "
                                           "all around it), and never touch"));
         for (std::size_t i = hit ? 0 : 1; i < group.size(); ++i) makePlain(*group[i]);
