@@ -3,7 +3,6 @@
 #include "album/steps.h"
 #include "game/views/windows/ask/ask_window.h"
 #include "game/views/windows/inviteFriends/invite_window.h"
-#include "support/locks.h"
 
 namespace album {
 
@@ -13,11 +12,6 @@ namespace {
 
 void awaitAnswers(Player& player) { player.restart(10 * 60); }
 void comeBack(Player& player) { player.restart(); }
-
-void thankedAtGate(LocalState& state) {
-    state.isFBRewardRecived = true;
-    waitAtGate(state);
-}
 
 constexpr const char* lettersThatAsk = R"({"messagesData": {"list": [
     {"type": "accept_life_ask", "friendID": 1001}, {"type": "accept_balloon_ask", "friendID": 1002},
@@ -56,7 +50,7 @@ Pages friendPages() {
          {open<InviteFriendMediator>(), "btnSend", "btnYes", after(2), comeBack}},
         {"friends-letters-giving",
          "MessagesMediator",
-         {.level = 40, .also = thankedAtGate, .connected = true},
+         connectedAtGate(),
          {"btnClose", told(lettersThatGive), "letter"}},
         {"friends-invite-alone", "InviteFriendMediator", {.level = 9}, {open<InviteFriendMediator>()}},
     };

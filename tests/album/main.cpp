@@ -28,22 +28,25 @@ fs::path fileOf(const Page& page, std::string_view language) {
     return folder() / (page.name + "." + std::string(language) + ".png");
 }
 
-void photograph(const Page& page, std::string_view language) {
-    setenv("PICTURES", "1", 1);
-    const auto player = turnTo(page, language);
-    player->application.draw();
-    if (!platform::Files::replace(fileOf(page, language), platform::encodePng(player->application.picture())))
-        throw std::runtime_error("cannot write into " + folder().string());
+/// Only a player who sees can be photographed; one who only reads is quicker.
+void see(bool pictures) { pictures ? setenv("PICTURES", "1", 1) : unsetenv("PICTURES"); }
+
+void photograph(Player& player, const fs::path& file) {
+    player.application.draw();
+    if (!platform::Files::replace(file, platform::encodePng(player.application.picture())))
+        throw std::runtime_error("cannot write " + file.string());
 }
 
 /// False when the page has a fault.
 bool draw(const Page& page) {
-    unsetenv("PICTURES");  // measuring needs none, and is quicker
+    const bool rare = game::findBy(rarePages(), &Page::name, page.name);
+    see(rare);
     std::string report;
     std::pair<Tightness, std::string_view> worst;
     for (const std::string_view language : languages) {
         fs::remove(fileOf(page, language));
         const auto player = turnTo(page, language);
+        if (rare) photograph(*player, fileOf(page, language));
         std::vector<std::string> faults = faultsOfTexts(*player);
         if (language == "en") {
             std::ranges::copy(faultsOfButtons(*player), std::back_inserter(faults));
@@ -53,14 +56,13 @@ bool draw(const Page& page) {
         for (const std::string& fault : faults)
             report += "    " + std::string(language) + ": " + fault + "\n";
     }
-    const bool rare = game::findBy(rarePages(), &Page::name, page.name);
-    std::string drawn;
-    for (const std::string_view language : languages) {
-        if (!rare && language != "en" && language != worst.second) continue;
-        photograph(page, language);
-        drawn += " " + std::string(language);
+    see(true);
+    for (const std::string_view language : {languages.front(), worst.second}) {
+        if (!rare) photograph(*turnTo(page, language), fileOf(page, language));
     }
-    std::cout << page.name + ":" + drawn + "\n" + report << std::flush;
+    std::cout << page.name + ": " + (rare ? "all languages" : "en, " + std::string(worst.second)) + "\n" +
+                     report
+              << std::flush;
     return report.empty();
 }
 

@@ -10,6 +10,7 @@
 #include "game/views/map/map_screen.h"
 #include "game/views/splash_screen.h"
 #include "support/levels.h"
+#include "support/locks.h"
 
 namespace album {
 
@@ -91,6 +92,15 @@ Saved lacking(int level, std::vector<std::string> steps) {
 Saved connected(int level) {
     return {
         .level = level, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true};
+}
+
+Saved connectedAtGate() {
+    Saved saved = connected(40);
+    saved.also = [thanked = saved.also](LocalState& state) {
+        thanked(state);
+        waitAtGate(state);
+    };
+    return saved;
 }
 
 }  // namespace album

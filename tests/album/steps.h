@@ -33,5 +33,7 @@ Step win(int stars = 3);
 Saved lacking(int level, std::vector<std::string> steps);
 /// With the birds, and thanked for it long ago.
 Saved connected(int level);
+/// The same, before a shut gate: only there a friend's help is of use.
+Saved connectedAtGate();
 
 }  // namespace album
