@@ -270,6 +270,8 @@ TEST_CASE("a locked booster says before a level when it opens, and stays behind"
     player.wait(0.5);
     CHECK_FALSE(player.reads("after level 17"));
     player.picture("level-start-locked");
+    const platform::Point first = Player::placeToTap("box1").value();
+    player.swipe(first, first - platform::Point{0, 250});  // who slides off it has only read
     CHECK(window.activatedItems().empty());
 }
 

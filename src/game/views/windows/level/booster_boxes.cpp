@@ -122,8 +122,9 @@ private:
         }
         showTooltip(held);
         const TouchPhase decisive = window_->choosesOnPress ? TouchPhase::began : TouchPhase::ended;
-        if (heard && answers_ && touch->phase == decisive && platform::Renderer::current()->press(*touch))
-            choose();
+        const bool decides =
+            heard && answers_ && touch->phase == decisive && box().hitTest(touch->location(box()));
+        if (decides && platform::Renderer::current()->press(*touch)) choose();
     }
 
     bool isListening() const {
