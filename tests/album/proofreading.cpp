@@ -60,9 +60,14 @@ Rect inkOf(const TextField& field) {
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
+/// Without those that a speech bubble covers.
 std::vector<TextField*> textsInFront() {
     std::vector<TextField*> texts;
     for (DisplayObject* view : inFront()) {
+        if (view->name() == "bubble") {
+            const Rect bubble = view->getBounds(nullptr);
+            std::erase_if(texts, [&](const TextField* field) { return overlap(inkOf(*field), bubble) > 0; });
+        }
         auto* field = dynamic_cast<TextField*>(view);
         if (field && !field->text().empty() && overlap(field->getBounds(nullptr), screen()) > 0)
             texts.push_back(field);
