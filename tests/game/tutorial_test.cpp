@@ -20,6 +20,7 @@
 #include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/level/won_windows.h"
 #include "game/views/windows/metaGame/meta_game_window.h"
+#include "game/views/windows/shop/shop_window.h"
 #include "game/views/windows/tucan/tucan_reward_window.h"
 #include "support/game_room.h"
 #include "support/levels.h"
@@ -386,9 +387,10 @@ TEST_CASE("every special ball and booster is explained in the level of the earth
 }
 
 TEST_CASE("who waits at the gate behind the moon's level is shown the moon when he has seen the gate") {
-    for (const std::string gate : {"shut", "paid", "opened overnight"}) {
+    for (const std::string gate : {"shut", "too dear", "paid", "opened overnight"}) {
         CAPTURE(gate);
-        Player player({.level = 40, .also = [](LocalState& state) {
+        const bool opens = gate == "paid" || gate == "opened overnight";
+        Player player({.level = 40, .coins = gate == "too dear" ? 0 : 100, .also = [](LocalState& state) {
                            for (const char* step : {"open_moon_1", "open_moon_2", "open_moon_3"})
                                std::erase(state.tutorials, step);
                            state.setLevelScore("level_40", 100'000);
@@ -398,12 +400,13 @@ TEST_CASE("who waits at the gate behind the moon's level is shown the moon when 
                        }});
         player.waitFor<Puzzle2Mediator>();
         CHECK_FALSE(player.facade.view.has<TutorialMediator>());
-        if (gate == "paid") player.tap("btnGet");
+        if (gate == "too dear" || gate == "paid") player.tap("btnGet");
+        if (gate == "too dear") player.waitFor<ShopMediator>();
         if (gate == "opened overnight") player.restart(5 * 3600);
-        if (gate != "shut") player.waitFor<Puzzle3Mediator>();
+        if (opens) player.waitFor<Puzzle3Mediator>();
         player.tap("btnClose");
         player.waitUntil([&] { return player.facade.view.has<TutorialMediator>(); });
-        CHECK(!player.visible("puzzle_4.gate") == (gate != "shut"));  // it has opened before his eyes
+        CHECK(!player.visible("puzzle_4.gate") == opens);  // it has opened before his eyes
         follow(player, "open_moon_1", "btnMoon.moon");
     }
 }

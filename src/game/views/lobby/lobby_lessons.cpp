@@ -21,6 +21,7 @@
 #include "game/views/windows/metaGame/meta_game_window.h"
 #include "game/views/windows/metaGame/meta_news_window.h"
 #include "game/views/windows/quests/quests_window.h"
+#include "game/views/windows/shop/purchase_result_windows.h"
 
 namespace game {
 
@@ -56,8 +57,8 @@ bool isFirstRepairHere() { return firstRepair() && firstRepair()->episode == wor
 }  // namespace
 
 LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
-    listen(EventNotifications::KESSU_FLY_FINISH, {this, [this] { checkTutorial(false); }});
-    listen(Names::DIALOG_COMPLETE, {this, [this] { checkTutorial(false); }});
+    listen(EventNotifications::KESSU_FLY_FINISH, {this, &LobbyLessons::checkTutorial});
+    listen(Names::DIALOG_COMPLETE, {this, &LobbyLessons::checkTutorial});
     listen(tarvex::WindowsCommands::WINDOW_CLOSED, {this, &LobbyLessons::onWindowClosed});
     listen(tarvex::LayersNotifications::CLOSE_SCREEN, {this, &LobbyLessons::onScreenClosed});
     listen(tarvex::WindowsCommands::WINDOW_SHOWED, {this, &LobbyLessons::onWindowShowed});
@@ -72,30 +73,29 @@ LobbyLessons::LobbyLessons(LobbyGUI& gui) : LobbyPiece(gui) {
 
 void LobbyLessons::lookAround() {
     repairSeen_ = isFirstRepairMade();
-    checkTutorial(false);
+    checkTutorial();
 }
 
 /// Nothing interrupts a window, a dialog or the hero's flight: their ends ask again. It also waits while a
 /// repair is made, a gate opens, or the screen is being left.
-void LobbyLessons::checkTutorial(bool checkOpenMoon) {
+void LobbyLessons::checkTutorial() {
     if (anyWindow() || isUp<DialogMediator>() || proxy<MapProxy>().mapMoving) return;
     offerComics();
-    if (!isStageFree())
-        return whenStageRests({this, [this, checkOpenMoon] { checkTutorial(checkOpenMoon); }});
+    if (!isStageFree()) return whenStageRests({this, &LobbyLessons::checkTutorial});
     if (isOver(LobbyMode::map)) checkMap();
     // A gate that has opened meanwhile has its feast first, whose end asks again.
     if (!isOver(LobbyMode::planet) || proxy<EpisodesProxy>().isToBeCelebrated()) return;
-    const std::string_view step = dueOnPlanet(checkOpenMoon);
+    const std::string_view step = dueOnPlanet();
     if (step == Step::OPEN_MOON_1) send(Names::ON_MOON_LIGHT);
     offer(step);
 }
 
-std::string_view LobbyLessons::dueOnPlanet(bool checkOpenMoon) const {
+std::string_view LobbyLessons::dueOnPlanet() const {
     for (const std::string_view step : {Step::OPEN_MOON_1, Step::OPEN_MOON_2, Step::OPEN_MOON_3}) {
         if (!TutorialProxy::isDue(step)) continue;
         const bool justPassed = reachedLevelOrder() == TutorialProxy::levelOrderOf(step) &&
                                 world().lastUnlockedLevel()->isPassed();
-        return isBeyond(step) || (justPassed && (checkOpenMoon || step != Step::OPEN_MOON_1)) ? step : "";
+        return isBeyond(step) || (justPassed && (gateSeen_ || step != Step::OPEN_MOON_1)) ? step : "";
     }
     return {};
 }
@@ -142,8 +142,12 @@ void LobbyLessons::onWindowShowed(const Notification& notification) {
 }
 
 void LobbyLessons::onWindowClosed(const Notification& notification) {
-    checkTutorial(notification.body<Puzzle2Mediator>() || notification.body<Puzzle3Mediator>() ||
-                  notification.body<AskMediator>());
+    if (notification.body<Puzzle2Mediator>() || notification.body<Puzzle3Mediator>() ||
+        notification.body<AskMediator>())
+        gateSeen_ = true;
+    // Who has bought coins goes back to the gate with them.
+    if (notification.body<PurchaseSuccessMediator>()) gateSeen_ = false;
+    checkTutorial();
 }
 
 void LobbyLessons::onScreenClosed(const Notification& notification) {

@@ -15,9 +15,8 @@ public:
 private:
     /// A screen has come, or a repair on it has played to its end.
     void lookAround();
-    /// `checkOpenMoon`: the player has just left the first gate, behind whose level the moon opens.
-    void checkTutorial(bool checkOpenMoon);
-    std::string_view dueOnPlanet(bool checkOpenMoon) const;
+    void checkTutorial();
+    std::string_view dueOnPlanet() const;
     void checkMap();
     std::string_view dueInside(const platform::Notification& window) const;
     void onMediatorRegistered(const platform::Notification& notification);
@@ -30,6 +29,8 @@ private:
     bool repairsAnnounced_ = false;
     /// The first repair is made, and the map has finished showing it.
     bool repairSeen_ = false;
+    /// He has left the windows of the first gate, behind whose level the moon opens.
+    bool gateSeen_ = false;
 };
 
 }  // namespace game
