@@ -17,6 +17,8 @@
 #include "game/views/windows/discount/discount_window.h"
 #include "game/views/windows/level/lost_windows.h"
 #include "game/views/windows/level/start_windows.h"
+#include "game/views/windows/moon/moon_treasure_window.h"
+#include "game/views/windows/moon/unlock_moon_window.h"
 #include "game/views/windows/shop/purchase_result_windows.h"
 #include "support/levels.h"
 #include "support/moon.h"
@@ -164,6 +166,21 @@ TEST_CASE("after the second win the offer waits for the hero, and the next level
     }
 }
 
+TEST_CASE("the treasure of the moon comes before an offer") {
+    Player player({.level = 50, .moonLevel = 5});
+    OffersContentMediator::get().countWin();
+    flyToMoon(player);
+    startLevel(player, "moon_5");
+    winLevel(player);
+    player.tap("btnContinue");
+    player.waitFor<MoonTreasureMediator>();
+    CHECK_FALSE(offered(player));
+    player.tap("btnTake");
+    player.waitFor<UnlockMoonLevelMediator>();
+    player.tap("btnClose");
+    player.waitFor<OfferWindowMediator>();
+}
+
 TEST_CASE("who taps the next level at once finds the offer and a discount before it, not over it") {
     Player player({.level = 20});
     OffersContentMediator::get().countWin();
@@ -186,6 +203,7 @@ TEST_CASE("who taps the next level at once finds the offer and a discount before
 
 TEST_CASE("who looks at the offer himself is not shown it once more") {
     Player player({.level = 24});
+    player.wait(0.5);
     for (int win = 0; win < 2; ++win) OffersContentMediator::get().countWin();
     player.tap("offerIcon");
     player.waitFor<OfferWindowMediator>();

@@ -90,8 +90,7 @@ void ScreenSwitchCommand::arrive() {
     const auto offerPack = [] {
         if (const auto pack = OffersContentMediator::get().takeParting()) pack->open();
     };
-    platform::guarded("the pack after a level",
-                      [&] { restsAlready ? offerPack() : whenStageRests({gui, offerPack}); });
+    whenStageRests({gui, offerPack});
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
     // Unpacking the kits has left some ninety megabytes lying about.
