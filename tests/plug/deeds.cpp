@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "game/dataBase/common/ceremony.h"
 #include "game/dataBase/common/user_control.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
@@ -132,7 +133,8 @@ bool Deeds::tryTo(std::string_view name) {
 void Deeds::returnToTheMap() {
     const auto isBare = [&] {
         return player_.windows().empty() && player_.sees<MapMediator>() &&
-               !player_.sees<SplashScreenMediator>() && CommonProxy::userControlEnable();
+               !player_.sees<SplashScreenMediator>() && CommonProxy::userControlEnable() &&
+               !ceremonies().on();  // behind them more may come
     };
     const auto prizeComes = [&] {
         return player_.sees<EventsFinishWindowMediator>() && player_.state().offlineEventReward.size() > 0;
