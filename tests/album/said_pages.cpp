@@ -189,12 +189,13 @@ void addSmallTalk(Pages& all) {
 
 // ---- Hints ----
 
-/// When the thing has come to rest, his finger lies on it.
+/// When the thing has come to rest, a finger lies on it. The proofreader tries the buttons with another.
 Step hold(std::string thing) {
     return [=](Player& player) {
+        constexpr int thumb = 2;
         player.wait(2);
         const platform::Rect its = player.shown(thing)->getBounds(nullptr);
-        player.touch(platform::TouchPhase::began, {its.x + its.width / 2, its.y + its.height / 2});
+        player.touch(platform::TouchPhase::began, {its.x + its.width / 2, its.y + its.height / 2}, thumb);
     };
 }
 
@@ -203,10 +204,8 @@ void addHints(Pages& all) {
     all.push_back({"hint-toucan-calls", "MapMediator", {.level = 10}, {lookAt("tucan")}, 1});
     all.push_back(
         {"hint-moon-treasure", "MoonMediator", {.level = 45, .moonLevel = 2}, {toMoon(), "treasure"}, 0.6});
-    for (const std::string thing : {"primitiveForStar_0", "primitiveForStar_1", "primitiveForStar_2",
-                                    "booster1", "booster2", "booster3"}) {
-        all.push_back({"hint-" + thing, "InGameGUI", {.level = 14}, {play("level_13"), hold(thing)}, 0.9});
-    }
+    for (const std::string star : {"primitiveForStar_0", "primitiveForStar_1", "primitiveForStar_2"})
+        all.push_back({"hint-" + star, "InGameGUI", {.level = 14}, {play("level_13"), hold(star)}, 0.9});
     for (const std::string box : {"box1", "box2", "box3"}) {
         for (const int level : {14, 24}) {  // two of them are still locked; all are his
             const std::string alias = levelAlias(level);
@@ -223,6 +222,12 @@ void addHints(Pages& all) {
 
 void almostReachGoal(Player&) { room.counters().goalProgress().set(room.counters().goal - 1); }
 void missStars(Player&) { screens::openLevelLost(true); }
+
+int lastMoonLevel() {
+    LocalState state;
+    state.cms = contentFile("offline/cms.json");
+    return state.moonLevelCount();
+}
 
 void endlessLives(LocalState& state) {
     state.unlimitLivesCount = 3600;
@@ -241,6 +246,13 @@ void addLevelWindows(Pages& all) {
         {"says-lost-by-score", "LevelFailedMediator", any, {play("level_12"), missStars}},
     };
     std::ranges::copy(windows, std::back_inserter(all));
+    const int last = lastMoonLevel();
+    for (const bool online : {false, true}) {
+        all.push_back({std::string("says-moon-done") + (online ? "-online" : ""),
+                       "GameEndMediator",
+                       {.level = lastLevel(), .moonLevel = last, .online = online},
+                       {play("moon_" + std::to_string(last)), win(), "btnContinue"}});
+    }
     for (const std::string goal : {"level_2", "level_8", "level_11", "level_25"}) {  // one of each kind
         all.push_back(
             {"says-goal-" + goal, "PopupStartLevelMediator", any, {startWindow(goal), "btnPlay"}, 1});
