@@ -68,6 +68,24 @@ TEST_CASE("a contest pays the device that asks, also when another one has logged
     CHECK_FALSE(player.outside.post("/api/eventTimeEnd", question).has("erating_reward"));
 }
 
+TEST_CASE("a device that has slept through a contest gets the prize for it, where it is the first to ask") {
+    Player player({.level = 14, .connected = true});
+    push(player);
+    const auto tell = [&](const std::string& request, const char* body) {
+        Value record = platform::parseJson(body);
+        record.set("key", player.proxy<PlayerProxy>().authKey()).set("device", "another");
+        player.outside.post("/api/" + request, record);
+    };
+    REQUIRE(player.proxy<EventsDataProxy>().eventType() == "flowers");
+    platform::Clock::setEpochMs(platform::Clock::epochMs() + std::int64_t{2000} * day);
+    tell("eventTimeEnd", R"({"type": "flowers"})");
+    tell("cacheEventInfo", "{}");
+    tell("gainedRating", R"({"type": "ribbon", "count": 500})");
+    player.sleep(2 * day);
+    player.waitUntil([&] { return player.proxy<EventsDataProxy>().result().has_value(); });
+    CHECK(player.proxy<EventsDataProxy>().eventType() == "ribbon");
+}
+
 TEST_CASE("a life that a left level costs is lost beside those that the other device has lost meanwhile") {
     Player player({.level = 12, .connected = true});
     push(player);

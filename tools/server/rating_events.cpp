@@ -95,17 +95,22 @@ Value rank(Call& call, double score) {
         {{"place", place}, {"reward", reward}, {"type", kind["type"]}, {"cha", kind["cha"]}});
 }
 
-/// The answer may be lost, so a result is repeated; but only one of the player's devices takes its prize.
+/// The answer may be lost, so a result is repeated; but only one of the player's devices takes its prize. One
+/// that asks for an earlier contest would not know this one's.
 Value close(Call& call, double score) {
     Value& kept = call.kept();
     const std::string device = call.body.text("device", kept.text("device"));
-    if (kindOf(call).isSet() && !kept.flag("closed") && secondsLeft(call) <= leewaySeconds) {
+    const std::string asked = call.body.text("type");
+    const auto isMeant = [&](const Value& type) { return asked.empty() || type == asked; };
+    if (isMeant(kept["type"]) && kindOf(call).isSet() && !kept.flag("closed") &&
+        secondsLeft(call) <= leewaySeconds) {
         kept.set("result", rank(call, score));
         kept.set("closed", true);
         kept.set("winner", device);
     }
-    const bool isHis = kept["result"].isObject() && kept.text("winner", device) == device;
-    return isHis ? Value::object({{"erating_reward", kept["result"]}}) : Value::object();
+    const Value& result = kept["result"];
+    const bool isHis = result.isObject() && isMeant(result["type"]) && kept.text("winner", device) == device;
+    return isHis ? Value::object({{"erating_reward", result}}) : Value::object();
 }
 
 Value eventInfo(Call& call) { return Value::object({{"erating", currentEvent(call)}}); }

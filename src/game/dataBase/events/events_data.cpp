@@ -128,8 +128,9 @@ void EventsDataProxy::offerEvent(const Value& block) {
 }
 
 void EventsDataProxy::takeEvent(const Value& block) {
+    const bool isAnother = !event().isSame(block);
     event().take(block, Clock::epochMs());
-    if (activeTime() > 0) hasNoResult_ = false;
+    if (isAnother || activeTime() > 0) hasNoResult_ = false;
     showEvent();
 }
 

@@ -30,7 +30,8 @@ Value RequestEventInfoCache::response(const Value& answer) {
 Value RequestEventRewardCache::response(const Value& answer) { return resultOf(answer); }
 
 Value RequestEventTimeEnd::packing(const Value& data) const {
-    return KeyedRequest::packing(data).set("device", OfflineProxy::get().deviceId);
+    OfflineProxy& state = OfflineProxy::get();
+    return KeyedRequest::packing(data).set("device", state.deviceId).set("type", state.event().type());
 }
 
 Value RequestEventTimeEnd::response(const Value& answer) { return resultOf(answer); }

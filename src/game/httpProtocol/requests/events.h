@@ -26,7 +26,8 @@ struct RequestEventRewardCache final : HTTPRequestBase {
     platform::Value response(const platform::Value& answer) override;
 };
 
-/// The same for a connected player. It names the device, as only one of his gets the prize.
+/// The same for a connected player. It names the device, as only one of his gets the prize, and the contest:
+/// one that has lain idle may know only an older one than the server.
 struct RequestEventTimeEnd final : KeyedRequest {
     static constexpr std::string_view NAME = "eventTimeEnd";
     RequestEventTimeEnd() : KeyedRequest(NAME) {}
