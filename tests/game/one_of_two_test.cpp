@@ -20,6 +20,12 @@ namespace {
 
 constexpr int day = 24 * 60 * 60;
 
+void askElsewhere(Player& player, const std::string& request, const char* question) {
+    Value body = platform::parseJson(question);
+    body.set("key", player.proxy<PlayerProxy>().authKey()).set("device", "another");
+    player.outside.post("/api/" + request, body);
+}
+
 }  // namespace
 
 TEST_CASE("a contest that was played on both devices pays one of them, also when a login gets lost") {
@@ -71,19 +77,25 @@ TEST_CASE("a contest pays the device that asks, also when another one has logged
 TEST_CASE("a device that has slept through a contest gets the prize for it, where it is the first to ask") {
     Player player({.level = 14, .connected = true});
     push(player);
-    const auto tell = [&](const std::string& request, const char* body) {
-        Value record = platform::parseJson(body);
-        record.set("key", player.proxy<PlayerProxy>().authKey()).set("device", "another");
-        player.outside.post("/api/" + request, record);
-    };
-    REQUIRE(player.proxy<EventsDataProxy>().eventType() == "flowers");
     platform::Clock::setEpochMs(platform::Clock::epochMs() + std::int64_t{2000} * day);
-    tell("eventTimeEnd", R"({"type": "flowers"})");
-    tell("cacheEventInfo", "{}");
-    tell("gainedRating", R"({"type": "ribbon", "count": 500})");
+    askElsewhere(player, "eventTimeEnd", R"({"type": "flowers"})");
+    askElsewhere(player, "cacheEventInfo", "{}");
+    askElsewhere(player, "gainedRating", R"({"type": "ribbon", "count": 500})");
     player.sleep(2 * day);
-    player.waitUntil([&] { return player.proxy<EventsDataProxy>().result().has_value(); });
+    player.waitUntil([&] { return player.proxy<EventsDataProxy>().finishEvent(); });
     CHECK(player.proxy<EventsDataProxy>().eventType() == "ribbon");
+}
+
+TEST_CASE("the prize for another device's points comes, too, when the game ends before it is seen") {
+    Player player({.level = 14, .connected = true});
+    push(player);
+    askElsewhere(player, "gainedRating", R"({"type": "flowers", "count": 500})");
+    player.sleep(2 * day);
+    for (int start = 0; start < 2; ++start) {
+        player.waitUntil([&] { return player.proxy<EventsDataProxy>().finishEvent(); });
+        CHECK(player.proxy<EventsDataProxy>().eventType() == "flowers");
+        player.killAndRestart(60);
+    }
 }
 
 TEST_CASE("a life that a left level costs is lost beside those that the other device has lost meanwhile") {

@@ -98,6 +98,7 @@ void EventsDataProxy::readResult(const Value& block) {
         return log::info("The result of the event \"", result.type, "\" has come before.");
     result_ = std::move(result);
     event().win(block["reward"]);
+    OfflineProxy::get().save();
 }
 
 void EventsDataProxy::onNoResult() {
@@ -118,8 +119,10 @@ void EventsDataProxy::offerEvent(const Value& block) {
     if (!EventsDataAliases::isType(type))
         return log::warning("An event of the unknown type \"", type, "\" is not shown.");
     const std::int64_t now = Clock::epochMs();
+    // Another device's points may have won a prize that has come here, but was not seen before a new start.
+    const bool hasEarned = event().score() > 0 || OfflineProxy::get().offlineEventReward.size() > 0;
     const bool formerMayHaveWon =
-        !event().isSame(block) && event().stage(now) == Stage::over && event().score() > 0 && !hasNoResult_;
+        !event().isSame(block) && event().stage(now) == Stage::over && hasEarned && !hasNoResult_;
     if (!result_ && !formerMayHaveWon) return takeEvent(block);
 
     waiting_ = block;
