@@ -90,7 +90,7 @@ void ScreenSwitchCommand::arrive() {
     const auto offerPack = [] {
         if (const auto pack = OffersContentMediator::get().takeParting()) pack->open();
     };
-    whenStageRests({gui, offerPack});
+    if (gui) whenStageRests({gui, offerPack});
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
     // Unpacking the kits has left some ninety megabytes lying about.
