@@ -34,6 +34,14 @@ char32_t capital(char32_t c) {
     return c == 0x131 ? U'I' : c;
 }
 
+bool capitalDotted = false;
+
+/// It may have small letters that look like them.
+bool hasOnlyCapitals(const BitmapFont& font) {
+    const BitmapFont::Char *small = font.getChar('a'), *large = font.getChar('A');
+    return !small || (large && small->xAdvance == large->xAdvance);
+}
+
 constexpr char32_t hardSpace = 0xA0;
 
 bool isFigure(char32_t c) { return c >= '0' && c <= '9'; }
@@ -84,6 +92,12 @@ void BitmapFont::unregisterFont(std::string_view name) {
 Ref<BitmapFont> BitmapFont::findFont(std::string_view name) {
     const auto found = fonts().find(name);
     return found == fonts().end() ? nullptr : found->second;
+}
+
+void BitmapFont::setCapitalDotted(bool dotted) {
+    if (capitalDotted == dotted) return;
+    capitalDotted = dotted;
+    fontsChanged();
 }
 
 HorizontalAlign horizontalAlignOf(std::string_view word) {
@@ -173,7 +187,9 @@ bool TextField::compose(const std::u32string& codes, double shrink, LineCount co
     const bool wraps = autoSize_ == AutoSize::none || autoSize_ == AutoSize::vertical;
     const double room = wraps ? box_.x * 1.001 : INFINITY;
 
+    const bool dotsCapital = capitalDotted && hasOnlyCapitals(font);
     const auto glyph = [&](char32_t code) {
+        if (code == 'i' && dotsCapital) code = U'İ';
         const BitmapFont::Char* found = font.getChar(code == hardSpace ? U' ' : code);
         return found ? found : font.getChar(capital(code));
     };

@@ -45,6 +45,8 @@ public:
     static void unregisterFont(std::string_view name);
     /// Null when there is none.
     static Ref<BitmapFont> findFont(std::string_view name);
+    /// Whether a font without an i shows it as İ, as Turkish does, and not as I.
+    static void setCapitalDotted(bool dotted);
 
 private:
     std::string name_;

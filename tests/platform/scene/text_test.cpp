@@ -64,6 +64,14 @@ TEST_CASE("Text is broken, set and measured") {
     field->setText("A");
     field->setFormat(corner);
     CHECK(field->textBounds() == Rect{182, -10, 16, 40});
+
+    font->addChar(U'İ', {font->getChar('I')->texture, 0, 0, 15});
+    const auto turkish = make<TextField>("iı", 0, 0, format("Blocks_20"));
+    turkish->setAutoSize(AutoSize::bothDirections);
+    CHECK(turkish->boxSize().x == 20);
+    BitmapFont::setCapitalDotted(true);
+    CHECK(turkish->boxSize().x == 25);
+    BitmapFont::setCapitalDotted(false);
     BitmapFont::unregisterFont("Blocks_20");
 }
 

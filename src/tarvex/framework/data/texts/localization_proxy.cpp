@@ -1,5 +1,6 @@
 #include "tarvex/framework/data/texts/localization_proxy.h"
 
+#include "platform/scene/text.h"
 #include "tarvex/framework/common/app_proxy.h"
 #include "tarvex/framework/data/loading/types/data_types.h"
 #include "tarvex/framework/sample.h"
@@ -20,7 +21,7 @@ void LocalizationProxy::setLanguage(std::string_view code) {
     if (referrer_[code].items().empty()) return;
     language_ = code;
     if (languages_.contains(language_)) {
-        languageInUse_ = language_;
+        useLanguage();
         send(TextCommands::LANGUAGE_CHANGED, platform::Ref<LocalizationProxy>(this));
     } else {
         requestPacks();
@@ -53,10 +54,15 @@ void LocalizationProxy::onPack(const std::string& language, const std::string& l
     if (--stillLoading_ > 0) return;
 
     const bool first = languageInUse_.empty();
-    languageInUse_ = language_;
+    useLanguage();
     if (first) send(TextCommands::LOCALIZATION_READY, platform::Ref<LocalizationProxy>(this));
     send(TextCommands::LANGUAGE_CHANGED, platform::Ref<LocalizationProxy>(this));
     log::addSlashCommand("lang", {this, [this](const std::string& code) { setLanguage(code); }});
+}
+
+void LocalizationProxy::useLanguage() {
+    languageInUse_ = language_;
+    platform::BitmapFont::setCapitalDotted(language_ == Language::TURKISH);
 }
 
 const LocalizationProxy::Packs* LocalizationProxy::packsInUse() const {

@@ -59,6 +59,7 @@ private:
     using Packs = std::map<std::string, Texts>;  // by their links
 
     void requestPacks();
+    void useLanguage();
     void onPack(const std::string& language, const std::string& link, const platform::Value& pack);
     const Packs* packsInUse() const;
 
