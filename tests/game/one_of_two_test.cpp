@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "album/steps.h"
 #include "game/dataBase/events/event_counter.h"
 #include "game/dataBase/events/events_data.h"
 #include "game/dataBase/player/player_proxy.h"
@@ -26,15 +27,19 @@ void askElsewhere(Player& player, const std::string& request, const char* questi
     player.outside.post("/api/" + request, body);
 }
 
+/// Some of his requests will get lost.
+Saved losingRequests() {
+    Saved saved = album::connected(14);
+    saved.errors = {"\nrequest: "};
+    return saved;
+}
+
 }  // namespace
 
 TEST_CASE("a contest that was played on both devices pays one of them, also when a login gets lost") {
     for (const bool isLost : {false, true}) {
         CAPTURE(isLost);
-        Player player({.level = 14,
-                       .also = [](LocalState& state) { state.isFBRewardRecived = true; },
-                       .connected = true,
-                       .errors = {"\nrequest: "}});
+        Player player(losingRequests());
         push(player);
         Drawer drawer(player);
         EventDataInfo::add("flowers", 500);
@@ -187,10 +192,7 @@ TEST_CASE("what was repaired on both devices, before they heard of each other, i
 }
 
 TEST_CASE("a contest's points that come after its end do not count for the next") {
-    Player player({.level = 14,
-                   .also = [](LocalState& state) { state.isFBRewardRecived = true; },
-                   .connected = true,
-                   .errors = {"\nrequest: "}});
+    Player player(losingRequests());
     push(player);
     Drawer drawer(player);
     const auto contest = [&] { return player.proxy<EventsDataProxy>().eventType(); };
