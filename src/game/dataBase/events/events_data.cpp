@@ -119,10 +119,8 @@ void EventsDataProxy::offerEvent(const Value& block) {
     if (!EventsDataAliases::isType(type))
         return log::warning("An event of the unknown type \"", type, "\" is not shown.");
     const std::int64_t now = Clock::epochMs();
-    // Another device's points may have won a prize that has come here, but was not seen before a new start.
-    const bool hasEarned = event().score() > 0 || OfflineProxy::get().offlineEventReward.size() > 0;
     const bool formerMayHaveWon =
-        !event().isSame(block) && event().stage(now) == Stage::over && hasEarned && !hasNoResult_;
+        !event().isSame(block) && event().stage(now) == Stage::over && event().mayPay() && !hasNoResult_;
     if (!result_ && !formerMayHaveWon) return takeEvent(block);
 
     waiting_ = block;
