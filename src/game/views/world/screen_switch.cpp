@@ -78,6 +78,7 @@ void ScreenSwitchCommand::arrive() {
     if (gui) (gui->*mode_)();
     WindowRequests windows = std::exchange(windows_, {});
     std::ranges::reverse(windows);
+    const auto whenItRests = [gui](const auto& then) { gui ? whenStageRests({gui, then}) : then(); };
     // They would hide a hero who is on his way, and a won piece.
     const bool restsAlready =
         CommonProxy::userControlEnable() && std::ranges::all_of(windows, &OpenWinRequest::isWindow);
@@ -85,12 +86,12 @@ void ScreenSwitchCommand::arrive() {
         const auto open = [window] {
             platform::guarded(window.winMediatorClass().name, [&] { window.open(); });
         };
-        restsAlready || !window.isWindow() ? open() : whenStageRests({gui, open});
+        restsAlready || !window.isWindow() ? open() : whenItRests(open);
     }
     const auto offerPack = [] {
         if (const auto pack = OffersContentMediator::get().takeParting()) pack->open();
     };
-    if (gui) whenStageRests({gui, offerPack});
+    whenItRests(offerPack);
     platform::guarded("the arrival on a screen", [this] { onArrival(); });
     if (!bannerEvent_.empty()) send(GameNotifications::OPEN_REMARKETING_WINDOW, bannerEvent_);
     // Unpacking the kits has left some ninety megabytes lying about.
