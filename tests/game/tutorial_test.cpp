@@ -24,6 +24,7 @@
 #include "game/views/windows/tucan/tucan_reward_window.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/locks.h"
 
 using namespace game;
 using album::lacking;
@@ -387,22 +388,32 @@ TEST_CASE("every special ball and booster is explained in the level of the earth
 }
 
 TEST_CASE("who waits at the gate behind the moon's level is shown the moon when he has seen the gate") {
-    for (const std::string gate : {"shut", "too dear", "paid", "opened overnight"}) {
+    for (const std::string gate : {"shut", "too dear", "paid", "paid with new coins", "opened overnight"}) {
         CAPTURE(gate);
-        const bool opens = gate == "paid" || gate == "opened overnight";
-        Player player({.level = 40, .coins = gate == "too dear" ? 0 : 100, .also = [](LocalState& state) {
-                           for (const char* step : {"open_moon_1", "open_moon_2", "open_moon_3"})
-                               std::erase(state.tutorials, step);
-                           state.setLevelScore("level_40", 100'000);
-                           state.lockedEpisodeAlias = "episode_3";
-                           state.unlockEpisodeTimeCont = 4 * 3600;
-                           state.unlockEpisodeTimeStamp = Player::firstDate;
-                       }});
+        const bool opens = gate != "shut" && gate != "too dear";
+        Saved saved = lacking(40, {"open_moon_1", "open_moon_2", "open_moon_3"});
+        saved.coins = gate == "paid" ? 100 : 0;
+        saved.online = true;
+        saved.also = [lacks = saved.also](LocalState& state) {
+            lacks(state);
+            waitAtGate(state);
+        };
+        Player player(saved);
+        player.outside.agrees = true;
         player.waitFor<Puzzle2Mediator>();
         CHECK_FALSE(player.facade.view.has<TutorialMediator>());
-        if (gate == "too dear" || gate == "paid") player.tap("btnGet");
+        if (gate == "opened overnight") {
+            player.restart(5 * 3600);
+        } else if (gate != "shut") {
+            player.tap("btnGet");
+        }
         if (gate == "too dear") player.waitFor<ShopMediator>();
-        if (gate == "opened overnight") player.restart(5 * 3600);
+        if (gate == "paid with new coins") {
+            player.tap("lot_3.btnBuy");
+            player.tap("btnContinue");
+            player.tap("episode_4");
+            player.tap("btnGet");
+        }
         if (opens) player.waitFor<Puzzle3Mediator>();
         player.tap("btnClose");
         player.waitUntil([&] { return player.facade.view.has<TutorialMediator>(); });
