@@ -3,12 +3,11 @@
 #include "album/steps.h"
 #include "game/mechanics/names.h"
 #include "support/levels.h"
+#include "support/locks.h"
 
 namespace album {
 
 namespace {
-
-void bonusLevelOpen(game::LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }
 
 void keepFourShots(Player& player) { throwShotsAway(player, 4); }
 
@@ -19,7 +18,7 @@ void startRiot(Player& player) {
 }  // namespace
 
 Pages levelPages() {
-    const Saved bonus{.level = 10, .also = bonusLevelOpen};
+    const Saved bonus{.level = 10, .also = openBonusLevel};
     const Saved moon{.level = 45, .moonLevel = 2};
     return {
         {"level-start-first", "StartLevelMediator", {}, {"launcher_2"}},

@@ -2,7 +2,6 @@
 // windows.
 
 #include "album/steps.h"
-#include "game/controller/level/buy_out_bubbles.h"
 #include "game/dataBase/dialogs/dialogs.h"
 #include "game/dataBase/texts/localized.h"
 #include "game/dataBase/tutorial/tutorial.h"
@@ -14,6 +13,7 @@
 #include "game/views/windows/level/won_windows.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/locks.h"
 #include "tarvex/framework/data/texts/localization_proxy.h"
 
 namespace album {
@@ -24,10 +24,6 @@ using platform::Value;
 namespace {
 
 constexpr RoomInsides room;
-
-Saved bonusLevelOpen() {
-    return {.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }};
-}
 
 // ---- Lessons ----
 
@@ -93,13 +89,10 @@ void addLessonsOnMaps(Pages& all) {
 // ---- In a level ----
 
 /// At the shot that leaves so many he says one of several things, so he may have to be provoked again.
-Step provokeRaven(std::string words, int shotsLeft) {
+Step joke(std::string words, int shotsLeft) {
     return [=](Player& player) {
         const auto hear = [&] {
-            addShots(shotsLeft + 1);
-            throwShotsAway(player, shotsLeft + 1);
-            player.waitUntil([] { return room.ready(); });
-            player.tap(platform::Point{120, 400});  // where the balls may pile up without hiding him
+            provokeRaven(player, shotsLeft);
             player.wait(0.7);
             return player.reads(localized(words));
         };
@@ -110,10 +103,13 @@ Step provokeRaven(std::string words, int shotsLeft) {
 /// In a bonus level, as one of them comes in no other.
 void addJokes(Pages& all) {
     const Value raven = contentFile("settings/data/animations.json");
-    for (const Value& joke : raven["idlesTooltips"].items()) {
-        const std::string words = joke.text("tooltipKey");
-        const Step provoke = provokeRaven(words, joke["conditions"].integer("leftShots"));
-        all.push_back({words, "InGameGUI", bonusLevelOpen(), {play("bonus_level_1"), provoke}, 0});
+    for (const Value& his : raven["idlesTooltips"].items()) {
+        const std::string words = his.text("tooltipKey");
+        all.push_back({words,
+                       "InGameGUI",
+                       {.level = 10, .also = openBonusLevel},
+                       {play("bonus_level_1"), joke(words, his["conditions"].integer("leftShots"))},
+                       0});
     }
 }
 
@@ -223,19 +219,9 @@ void addHints(Pages& all) {
 void almostReachGoal(Player&) { room.counters().goalProgress().set(room.counters().goal - 1); }
 void missStars(Player&) { screens::openLevelLost(true); }
 
-int lastMoonLevel() {
-    LocalState state;
-    state.cms = contentFile("offline/cms.json");
-    return state.moonLevelCount();
-}
-
-void endlessLives(LocalState& state) {
-    state.unlimitLivesCount = 3600;
-    state.unlimitLivesTimeStamp = Player::firstDate;
-}
-
 void addLevelWindows(Pages& all) {
-    const Saved bonus = bonusLevelOpen(), moon{.level = 45, .moonLevel = 2}, any{.level = 36};
+    const Saved bonus{.level = 10, .also = openBonusLevel}, moon{.level = 45, .moonLevel = 2},
+        any{.level = 36};
     const Pages windows{
         {"says-start-moon", "StartLevelMediator", moon, {startWindow("moon_2")}},
         {"says-quit-moon", "LevelQuitMediator", moon, {play("moon_2"), "btnExit"}},
@@ -246,7 +232,7 @@ void addLevelWindows(Pages& all) {
         {"says-lost-by-score", "LevelFailedMediator", any, {play("level_12"), missStars}},
     };
     std::ranges::copy(windows, std::back_inserter(all));
-    const int last = lastMoonLevel();
+    const int last = lastLevel(true);
     for (const bool online : {false, true}) {
         all.push_back({std::string("says-moon-done") + (online ? "-online" : ""),
                        "GameEndMediator",
@@ -263,10 +249,10 @@ void addLevelWindows(Pages& all) {
 
 /// Each win draws one.
 void addPraise(Pages& all) {
-    for (const std::string level : {"level_4", "moon_2"}) {
+    const std::pair<std::string, std::string> wins[]{{"level_4", ""}, {"moon_2", "moon_"}};
+    for (const auto& [level, where] : wins) {
         for (const std::string number : {"0", "1", "2"}) {
-            const std::string saying =
-                std::string("level_complete_window_kessu_say_") + (level == "moon_2" ? "moon_" : "") + number;
+            const std::string saying = "level_complete_window_kessu_say_" + where + number;
             const auto winAnew = [=](Player& player) {
                 player.waitUntil([&] {
                     if (player.reads(localized(saying))) return true;

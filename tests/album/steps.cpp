@@ -89,6 +89,11 @@ Saved lacking(int level, std::vector<std::string> steps) {
             }};
 }
 
+void endlessLives(LocalState& state) {
+    state.unlimitLivesCount = 3600;
+    state.unlimitLivesTimeStamp = Player::firstDate;
+}
+
 Saved connected(int level) {
     return {
         .level = level, .also = [](LocalState& state) { state.isFBRewardRecived = true; }, .connected = true};

@@ -31,6 +31,8 @@ Step win(int stars = 3);
 
 /// He has done every step of the tutorial but these.
 Saved lacking(int level, std::vector<std::string> steps);
+/// For an hour from the start.
+void endlessLives(game::LocalState& state);
 /// With the birds, and thanked for it long ago.
 Saved connected(int level);
 /// The same, before a shut gate: only there a friend's help is of use.

@@ -2,7 +2,6 @@
 
 #include <doctest/doctest.h>
 
-#include "game/controller/level/buy_out_bubbles.h"
 #include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
@@ -16,6 +15,7 @@
 #include "game/views/windows/shop/shop_window.h"
 #include "support/game_room.h"
 #include "support/levels.h"
+#include "support/locks.h"
 #include "tarvex/framework/render/render.h"
 #include "tarvex/framework/render/views/image.h"
 
@@ -33,26 +33,12 @@ int stock(Player& player, std::string_view alias) {
 
 int ballInSling() { return room.cannon()->target()->get<tarvex::BubbleVarsComponent>()->type; }
 
-void shoot(Player& player) {
-    player.waitUntil([] { return room.ready(); });
-    const int before = room.game()->ammo();
-    player.tap(platform::Point{330, 400});  // not where he has just tapped the goal away
-    player.waitUntil([&] { return room.game()->ammo() < before; });
-}
-
 int count(Player& player, std::string_view name, const std::function<void()>& during) {
     int times = 0;
     const auto ear = platform::make<platform::Object>();
     player.facade.addListener(name, {ear.get(), [&times] { ++times; }});
     during();
     return times;
-}
-
-/// The raven speaks at the shot that leaves five.
-void provokeRaven(Player& player) {
-    addShots(6);
-    throwShotsAway(player, 6);
-    shoot(player);
 }
 
 bool aimLineCrosses(const platform::Rect& area) {
@@ -249,12 +235,9 @@ TEST_CASE("the ground dims to half, and the room brightens it again") {
 TEST_CASE("the raven speaks of a bonus only in a bonus level") {
     for (const std::string alias : {"level_10", "bonus_level_1"}) {
         CAPTURE(alias);
-        Player player(
-            {.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+        Player player({.level = 10, .also = openBonusLevel});
         startLevel(player, alias);
-        addShots(9);
-        throwShotsAway(player, 9);
-        shoot(player);
+        provokeRaven(player, 8);
         player.wait(0.5);
         CHECK(player.reads(localized("raven_tip5")) == alias.starts_with("bonus"));
     }

@@ -23,6 +23,7 @@
 #include "game/views/windows/lives/lives_windows.h"
 #include "game/views/windows/shop/shop_window.h"
 #include "support/levels.h"
+#include "support/locks.h"
 #include "support/mishaps.h"
 #include "support/scripted_player.h"
 
@@ -276,7 +277,7 @@ TEST_CASE("a locked booster says before a level when it opens, and stays behind"
 }
 
 TEST_CASE("a bonus level needs three stars, and pays once it has them") {
-    Player player({.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+    Player player({.level = 10, .also = openBonusLevel});
     startBonusLevel(player);
     waitForFirstShot(player);
     throwShotsAway(player, 1);
@@ -305,7 +306,7 @@ TEST_CASE("a bonus level needs three stars, and pays once it has them") {
 }
 
 TEST_CASE("in a bonus level more shots are paid once; leaving costs one life, and it stays open") {
-    Player player({.level = 10, .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+    Player player({.level = 10, .also = openBonusLevel});
     startBonusLevel(player);
     waitForFirstShot(player);
     runOutOfShots(player);

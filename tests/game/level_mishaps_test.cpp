@@ -17,6 +17,7 @@
 #include "platform/app/packed_text.h"
 #include "support/levels.h"
 #include "support/living.h"
+#include "support/locks.h"
 #include "support/mishaps.h"
 #include "support/scripted_player.h"
 #include "tarvex/framework/base_notifications.h"
@@ -151,10 +152,7 @@ TEST_CASE("every way to end an earth or moon or bonus level is booked once under
     for (const std::string alias : {"level_3", "moon_1", "bonus_level_1"}) {
         CAPTURE(alias);
         const bool moon = alias.starts_with("moon"), bonus = alias.starts_with("bonus");
-        Player player({.level = moon    ? 45
-                                : bonus ? 10
-                                        : 3,
-                       .also = [](LocalState& state) { state.bonusLevels = {{"episode_1", 0}}; }});
+        Player player({.level = moon ? 45 : bonus ? 10 : 3, .also = openBonusLevel});
         const auto start = [&] {
             bonus ? startBonusLevel(player) : startLevel(player, alias);
             waitForFirstShot(player);

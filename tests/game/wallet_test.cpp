@@ -18,6 +18,7 @@
 #include "support/locks.h"
 
 using namespace game;
+using album::endlessLives;
 using album::open;
 using album::play;
 using album::startWindow;
@@ -26,11 +27,6 @@ using test::Goods;
 namespace {
 
 void noFreeSpin(LocalState& state) { state.fortunaSpins = 0; }
-
-void endlessLives(LocalState& state) {
-    state.unlimitLivesCount = 3600;
-    state.unlimitLivesTimeStamp = Player::firstDate;
-}
 
 /// Then chance decides nothing.
 void everySectorPaysSevenCoins(Player& player) {

@@ -72,6 +72,19 @@ void throwShotsAway(Player& player, int kept) {
     while (room.game()->ammo() > kept) room.game()->removeFirstBubble();
 }
 
+void shoot(Player& player) {
+    player.waitUntil([] { return room.ready(); });
+    const int before = room.game()->ammo();
+    player.tap(platform::Point{120, 400});
+    player.waitUntil([&] { return room.game()->ammo() < before; });
+}
+
+void provokeRaven(Player& player, int shotsLeft) {
+    addShots(shotsLeft + 1);
+    throwShotsAway(player, shotsLeft + 1);
+    shoot(player);
+}
+
 void runOutOfShots(Player& player) {
     player.waitUntilGone<OutOfBubblesMediator>();
     throwShotsAway(player);

@@ -25,6 +25,10 @@ void reachGoal();
 void winLevel(Player& player, int stars = 3);
 void loseLevel(Player& player);
 void throwShotsAway(Player& player, int kept = 0);
+/// One ball, to the left, where many may pile up without hiding the raven.
+void shoot(Player& player);
+/// Shoots when only one ball more than these is left: the raven may have a word about it.
+void provokeRaven(Player& player, int shotsLeft = 5);
 /// Throws them all away, and waits for the window that offers more.
 void runOutOfShots(Player& player);
 

@@ -144,10 +144,10 @@ Value contentFile(const std::string& name) {
     return platform::parseJson(std::string(bytes->begin(), bytes->end()));
 }
 
-int lastLevel() {
+int lastLevel(bool moon) {
     LocalState state;
     state.cms = contentFile("offline/cms.json");
-    return state.worldLevelCount();
+    return moon ? state.moonLevelCount() : state.worldLevelCount();
 }
 
 int refillCost(bool moon) {

@@ -50,8 +50,8 @@ struct Saved {
 
 /// A file of the game's content: "offline/cms.json".
 platform::Value contentFile(const std::string& name);
-/// The number of the earth's last level: `Player player({.level = lastLevel()});`
-int lastLevel();
+/// The number of the earth's last level, or of the moon's: `Player player({.level = lastLevel()});`
+int lastLevel(bool moon = false);
 /// The price of new lives, or of new balloons.
 int refillCost(bool moon = false);
 
