@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "game/mechanics/balls/bees.h"
 #include "game/mechanics/balls/boss.h"
 #include "game/mechanics/balls/chicks.h"
 #include "game/mechanics/balls/dragon.h"
@@ -302,6 +303,29 @@ TEST_CASE("a queen whom the same shot wakes and cuts off leaves her line's layer
     field.run(600);
     REQUIRE(queen);
     CHECK(queen->has<ViewLayerComponent>());
+}
+
+TEST_CASE("a bee whose ball a shot takes goes on from where she is") {
+    GameField field("1 2 1 2\n t23 1 2 1\n1 2 1 2\n 1 2 1");
+    field.game->getProcess<BeeQueenProcess>()->activateQueen(field.ball(1, 0));
+    std::map<int, platform::Point> places;
+    double longestStep = 0;
+    const auto fly = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            field.run(1);
+            field.game->getProcess<BeeProcess>()->forEach([&](const Entity* bee, BeeComponent*) {
+                const platform::Point place = bee->get<tarvex::TransformComponent>()->getPoint();
+                platform::Point& former = places.try_emplace(bee->id(), place).first->second;
+                longestStep = std::max(longestStep, distance(former, place));
+                former = place;
+            });
+        }
+    };
+    while (places.empty()) fly(1);
+    fly(25);
+    for (int order = 0; order < 4; ++order) field.ball(2, order)->destroy();
+    fly(60);
+    CHECK(longestStep < 50);
 }
 
 TEST_CASE("a ball that takes its time tells once when it is done") {

@@ -316,12 +316,15 @@ void BeeProcess::updateComponent(Entity* entity, BeeComponent* bee) {
 }
 
 void BeeProcess::attack(Entity* entity, BeeComponent* bee) {
-    const double part = (playTime(game()) - bee->startTime_) /
-                        std::max(1.0, game()->config()["bee"]["servant"].number("attack"));
     if (!bee->victim_ || !bee->victim_->has<GridItemComponent>()) {
+        // A shot may have taken her ball on the way: she goes on from where she has jittered to.
         bee->startTime_ = playTime(game());
+        bee->startPoint_ = entity->get<TransformComponent>()->getPoint();
+        bee->wobbleFrom_ = bee->wobbleTo_ = {};
         if (!findVictim(bee)) return startLeaving(entity, bee);
     }
+    const double part = (playTime(game()) - bee->startTime_) /
+                        std::max(1.0, game()->config()["bee"]["servant"].number("attack"));
     if (part < 1) {
         const Point target = bee->victim_->get<TransformComponent>()->getPoint();
         return place(entity, bee, bee->startPoint_ + (target - bee->startPoint_) * part, part);
