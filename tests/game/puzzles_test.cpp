@@ -62,6 +62,14 @@ TEST_CASE("the last piece of the second episode leads to the third") {
     player.waitUntil([&] { return player.visible("launcher_26") != nullptr; });
 }
 
+TEST_CASE("who wins his last level once more, for another star, wins no second piece") {
+    Player player({.level = 17, .stars = 1});
+    startLevel(player, "level_16");
+    winLevel(player, 2);
+    CHECK(player.state().starsOf("level_16") == 2);
+    CHECK_FALSE(player.visible("puzzlePart"));
+}
+
 TEST_CASE("who leafs back to a whole picture is told so") {
     Player player({.level = 22});
     openWindow<Puzzle1Mediator>("", true);

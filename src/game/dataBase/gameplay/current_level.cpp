@@ -37,6 +37,7 @@ void CurrentLevelProxy::prepareNewLevel(std::string key, Ref<tarvex::HexLevelDef
     alias_ = std::move(key);
     levelData_ = level;
     definition_ = std::move(design);
+    isReplay_ = level->isPassed();
     newSession();
     attemptStep_ = 1;
     guid_ = tarvex::GloballyUniqueIdentifier::create();

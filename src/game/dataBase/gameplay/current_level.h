@@ -39,6 +39,8 @@ public:
     /// The hearts, or on the moon the balloons.
     const LivesProxy& lives() const;
     int bestScore() const { return levelData_->reachedScore(); }
+    /// It had been won before this run began.
+    bool isReplay() const { return isReplay_; }
 
     /// The number of "level_12"; 0 for any other level, -1 before the first.
     int order() const;
@@ -68,6 +70,7 @@ private:
     std::string alias_;
     platform::Weak<LevelData> levelData_;
     platform::Ref<tarvex::HexLevelDefinition> definition_;
+    bool isReplay_ = false;
     int attemptStep_ = 1;
     int resultScore_ = 0;
     int alarmingNumber_ = 0;

@@ -161,11 +161,11 @@ void LevelCompleteMediator::dropStars() {
         ->onComplete({this, [this] { counting_.release(); }});
 }
 
-/// Only the win at the head of the way earns one.
+/// Only the first win at the head of the way earns one.
 void LevelCompleteMediator::showPiece() {
     const LevelData& won = *level().levelData();
     const bool leadsOn = won.next() && won.next()->state() == LevelState::AVAILABLE;
-    if (!leadsOn || won.isOnMoon() || !knowsPieces(*won.next())) return;
+    if (!leadsOn || level().isReplay() || won.isOnMoon() || !knowsPieces(*won.next())) return;
     const auto item = model().get<PuzzleDataProxy>()->getPuzzleBy(PuzzleReceptionType::LEVEL, won.order());
     if (!item) return;
     PuzzleProxy::get().vecOpenedPuz.insert(item->alias);
