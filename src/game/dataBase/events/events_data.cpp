@@ -28,7 +28,11 @@ struct EventsDataTicker final : SecondTicker {
     using SecondTicker::SecondTicker;
 };
 
-struct UpdateEventsDataCommand final : UpdateCommand<EventsDataProxy> {};
+struct UpdateEventsDataCommand final : UpdateCommand<EventsDataProxy> {
+    std::string wrongBodyMessage() const override {
+        return "В теле оповещения для UpdateEventsDataCommand ожидался объект UpdateDataVO.";
+    }
+};
 
 EventState event() { return OfflineProxy::get().event(); }
 

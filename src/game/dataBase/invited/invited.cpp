@@ -6,7 +6,11 @@ namespace game {
 
 namespace {
 
-struct UpdateInvitedCommand final : UpdateCommand<InvitedProxy> {};
+struct UpdateInvitedCommand final : UpdateCommand<InvitedProxy> {
+    std::string wrongBodyMessage() const override {
+        return "В теле оповещения для UpdateInvitedCommand ожидался объект UpdateDataVO.";
+    }
+};
 
 }  // namespace
 
