@@ -82,6 +82,8 @@ bool LevelQuitMediator::costsLife() {
 void LevelQuitMediator::fill() {
     setVisible("heartIcon", !onMoon());
     setVisible("chickIcon", onMoon());
+    for (const char* mood : {"heartIcon.mood", "chickIcon.mood"})
+        part(mood).gotoLabel(costsLife() ? "worried" : "glad");
     setVisible("txtChickMinus", costsLife());
     showSoundSwitches(*display());
     addNotificationListener(InGameNotifications::GOAL_REACHED, {this, [this] { close(); }});
