@@ -129,6 +129,9 @@ TEST_CASE("a gift of the support is shown, and is in the wallet") {
     player.waitFor<FiveRewardsMediator>();
     CHECK(player.text("container") == "x40");
     CHECK(player.proxy<PlayerProxy>().coins() == 140);
+    CHECK(player.text("txtMoney") == "100");  // they fly to the lobby, which counts them then
+    player.tap("btnGet");
+    player.waitUntil([&] { return player.text("txtMoney") == "140"; });
 }
 
 TEST_CASE("the console adds to the wallet and opens levels") {

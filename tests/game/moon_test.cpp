@@ -150,12 +150,14 @@ TEST_CASE("the last level of an episode brings its treasure and the lock, which 
     player.wait(0.5);
     player.picture("moon-treasure");
     CHECK(player.text("rewards") == "x25 x2");
+    CHECK(player.text("txtMoney") == "100");  // they fly to the lobby, which counts them then
     player.tap("btnTake");
     player.waitFor<UnlockMoonLevelMediator>();
     player.picture("moon-two-tasks");
     CHECK_FALSE(player.visible("treasure"));
     CHECK_FALSE(player.canTap("btnSearch"));
     CHECK(player.state().coins == 125);
+    player.waitUntil([&] { return player.text("txtMoney") == "125"; });
     CHECK(player.visible("clouds"));
     CHECK(player.visible("crows_6.crow_1"));
     CHECK_FALSE(player.proxy<MoonMediatorProxy>().needShowTreasure);

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "game/views/prizes.h"
 #include "game/views/windows/game_window.h"
 
 namespace game {
@@ -15,6 +16,9 @@ public:
 
 private:
     void fill() override;
+    void leaving() override;
+
+    platform::Ref<Prizes> prizes_;
 };
 
 }  // namespace game

@@ -36,9 +36,12 @@ GameRewardMediator::GameRewardMediator(Products rewards) : RewardListWindow(NAME
     openingSound = {};
 }
 
-FiveRewardsMediator::FiveRewardsMediator(Products rewards) : RewardListWindow(NAME, std::move(rewards)) {
+FiveRewardsMediator::FiveRewardsMediator(Products rewards)
+    : RewardListWindow(NAME, rewards), prizes_(platform::make<Prizes>(std::move(rewards))) {
     openingSound = {};
 }
+
+void FiveRewardsMediator::leaving() { prizes_->flyFrom(takeRewards(part("container"))); }
 
 void screens::openRewardList(const Products& rewards) {
     if (!rewards.empty()) openWindow<GameRewardMediator>(rewards);

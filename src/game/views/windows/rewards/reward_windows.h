@@ -28,11 +28,16 @@ public:
     explicit GameRewardMediator(Products rewards);
 };
 
-/// Gifts of the support service. Opened by `screens::openSupportGift`.
+/// Gifts of the support service. Opened by `screens::openSupportGift`, before the lobby counts them.
 class FiveRewardsMediator final : public RewardListWindow {
 public:
     static constexpr std::string_view NAME = "FiveRewardMediator";
     explicit FiveRewardsMediator(Products rewards);
+
+private:
+    void leaving() override;
+
+    platform::Ref<Prizes> prizes_;
 };
 
 /// One prize, as great as the window's head.
