@@ -220,7 +220,8 @@ TEST_CASE("a letter names its sender, and the window for friends says what it as
     };
     Player player({.level = 9, .connected = true});
     for (const Purpose& its :
-         {Purpose{ConfigWindows::ASK_HELP, "ASK FOR HELP", "Three friends open the gate at once."},
+         {Purpose{ConfigWindows::ASK_HELP, "ASK FOR HELP",
+                  "Three friends open the gate.\nThey’ll write back a bit later."},
           {ConfigWindows::ASK_HELP_MOON, "ASK FOR HELP", "A friend can chase the crow away."},
           {ConfigWindows::ASK_LIFE, "ASK FOR LIVES", "Who has a life to spare?"},
           {ConfigWindows::SEND_LIFE, "SEND LIVES", "It costs you nothing."},
