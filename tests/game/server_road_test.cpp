@@ -2,6 +2,7 @@
 
 #include "game/controller/server_sync.h"
 #include "game/dataBase/ask.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/maintenance/maintenance.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
@@ -12,6 +13,7 @@
 #include "game/screens.h"
 #include "game/shutdown/shutdown_timer_proxy.h"
 #include "game/views/windows/connection/connection_windows.h"
+#include "game/views/windows/level/start_windows.h"
 #include "game/views/windows/maintenance/maintenance_window.h"
 #include "game/views/windows/rewards/reward_windows.h"
 #include "support/content_copy.h"
@@ -133,6 +135,24 @@ TEST_CASE("a login that is due in a level comes after it, also where no interval
     CHECK_FALSE(hasMergedLogin());
     player.tap("btnClose");
     player.waitUntil([] { return hasMergedLogin(); });
+}
+
+TEST_CASE("a login that comes late, as he begins a level, greets him after it") {
+    Asker player({.level = 9,
+                  .connected = true,
+                  .thanks = true,
+                  .around = [](test::Outside& outside) { outside.fault("auth", "dropBefore"); },
+                  .errors = {"request: auth"}});
+    player.facade.send(GameNotifications::PREPARE_LEVEL, platform::make<PrepareLevelVO>("level_9"));
+    player.waitFor<StartLevelMediator>();
+    player.tap("btnPlay");
+    player.push();
+    waitForFirstShot(player);
+    CHECK(hasMergedLogin());
+    loseLevel(player);
+    player.tap("btnClose");
+    player.waitFor<GoodJobMediator>();
+    CHECK(player.text("txtMoney") == "100");  // the coins fly to the lobby, which counts them then
 }
 
 TEST_CASE("a server that is ahead brings the player on") {

@@ -25,6 +25,7 @@
 #include "game/proxies.h"
 #include "game/screens.h"
 #include "game/views/prizes.h"
+#include "game/views/tutorial/free_stage.h"
 #include "game/views/widgets/product_icon.h"
 #include "game/views/windows/connection/connection_windows.h"
 #include "game/views/windows/dailyBonus/daily_bonus_window.h"
@@ -99,6 +100,7 @@ void thankForConnecting() {
     openWindow<GoodJobMediator>(
         ProductIcon::getIconLink(fewCoins.get()), localized("product_fb_reward", {count}),
         localized("start_bonus_level_window_high_score"), make<Prizes>(Products{make<CoinsProduct>(count)}));
+    send(Prizes::COUNTED);  // after a late login the lobby has them already
 }
 
 void greetOnBirthday() {
@@ -107,8 +109,9 @@ void greetOnBirthday() {
 
 }  // namespace
 
-/// The windows manager shows them one at a time.
+/// The windows manager shows them one at a time. After a late login, a level that he has chosen comes first.
 void screens::greet() {
+    if (levelStartIsOpen() || levelIsOnScreen()) return whenStageRests({&planet(), greet});
     askForConsent();
     announceInvitedFriends();
     thankForConnecting();
