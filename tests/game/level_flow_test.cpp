@@ -14,8 +14,10 @@
 #include "game/game_notifications.h"
 #include "game/mechanics/graphics_links.h"
 #include "game/views/map/map_screen.h"
+#include "game/views/offers/offers_content.h"
 #include "game/views/prizes.h"
 #include "game/views/widgets/texts.h"
+#include "game/views/windows/action/offer_window.h"
 #include "game/views/windows/boosters/buy_booster_windows.h"
 #include "game/views/windows/level/quit_window.h"
 #include "game/views/windows/level/start_windows.h"
@@ -399,6 +401,7 @@ TEST_CASE("the last level is followed by the end of the game, which asks only wh
                                                         {"connected", true, true, false}}) {
         CAPTURE(name);
         Player player({.level = lastLevel(), .online = online, .connected = connected});
+        OffersContentMediator::get().countWin();
         startLevel(player, levelAlias(lastLevel()));
         winLevel(player);
         for (int i = 0; i < 20; ++i)
@@ -409,6 +412,9 @@ TEST_CASE("the last level is followed by the end of the game, which asks only wh
         CHECK(player.reads("Connect and find") == asks);
         player.picture("level-game-end-" + name);
         player.tap("btnReload");
+        player.waitFor<OfferWindowMediator>();
+        CHECK_FALSE(player.reads("Play with the birds."));
+        player.tap("btnClose");
         player.wait(1);
         CHECK(player.reads("Play with the birds.") == asks);
     }

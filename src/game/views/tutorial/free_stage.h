@@ -11,7 +11,7 @@ bool isStageCovered();
 /// ceremony is on. What can wait for its moment asks this first.
 bool isStageFree();
 /// Then. It asks a moment later, because the end of one such thing is often the beginning of the next.
-/// Whoever has waited longest goes first.
+/// Those who begin to wait in the same step go in that order; of others, any may be the first.
 void whenStageRests(const platform::Callback<>& then);
 
 }  // namespace game

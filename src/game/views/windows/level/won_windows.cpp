@@ -267,7 +267,8 @@ class GameEndButtonsCommand final : public WindowButtons<GameEndMediator> {
     void pressed(const std::string&) override {
         closeWindow();
         if (!window().asksToConnect) return;
-        // The login starts the game anew, and the treasure of the moon has yet to be seen.
+        // The login starts the game anew, and the treasure of the moon and an offer have yet to be seen.
+        if (const auto pack = OffersContentMediator::get().takeParting()) pack->open();
         whenStageRests({view().get<LobbyGUI>(),
                         [] { platform::Facade::instance().send(GameNotifications::LOGIN_FB_AND_RELOAD); }});
     }
