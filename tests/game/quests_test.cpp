@@ -347,7 +347,8 @@ TEST_CASE("what is spent and shared finishes its tasks, and each pays once") {
     checkPaysOnce(player, "task_1", "tucan");
 
     for (auto& views : player.state().advOfflineArray) views.countUse = 0;
-    player.state().cms.edit("fortuna").edit("slots").edit(2).set("rate", 1e9);  // it gives the price back
+    Value& slots = player.state().cms.edit("fortuna").edit("slots");
+    slots = Value::list({slots.at(2)});  // it gives the price back
     player.tap("btnFortune");
     player.tap("btnRoll");
     player.tap("btnGet");
