@@ -8,9 +8,11 @@
 
 using namespace content;
 
-TEST_CASE("news that name what does not exist are told with their line") {
+TEST_CASE("news and tasks that name what does not exist are told with their line") {
+    constexpr const char *news = "offline/first_auth.json", *tasks = "settings/daily_quests.json",
+                         *givenTasks = "settings/practice_tasks.json";
     struct Slip {
-        const char *right, *wrong, *complaint;
+        const char *right, *wrong, *complaint, *file = news;
     };
     const Slip slips[] = {
         {"MapMediator", "MopMediator", "is no screen or window"},
@@ -24,21 +26,30 @@ TEST_CASE("news that name what does not exist are told with their line") {
         {R"("position")", R"("place")", R"(has no "icon" with its "position")"},
         {R"("options": [{)", R"("option": [{)", "never comes by itself"},
         {"icon_news_bonus_level", "icon_news", "is no layout"},
+        {"kit$task$friends", "kit$task$friend", "is no picture", tasks},
+        {R"("icon": "kits/quests.kit/kit$task$friends",)", "", R"("" is no picture)", tasks},
+        {"quest_invite_friends", "quest_invite", "is no text", tasks},
+        {R"("invite_friends")", R"("invite_friend")", "is nothing that the game counts", tasks},
+        {R"("ricochet")", R"("ricochets")", "is not in settings/daily_quests.json", givenTasks},
     };
     platform::Files::setContentFolder({});
-    const fs::path built = platform::Files::contentFolder(), file = "offline/first_auth.json";
+    const fs::path built = platform::Files::contentFolder();
     const Library library = openLibrary({.source = "content", .output = built, .code = {}}, "en");
     for (const Slip& slip : slips) {
         const test::Folder folder;
         fs::create_directories(folder / "content");
         fs::create_directory_symlink(fs::absolute("content/levels"), folder / "content/levels");
-        writeFile(folder / "content" / file, replaceAll(readFile("content" / file), slip.right, slip.wrong));
+        for (const char* file : {news, tasks, givenTasks}) {
+            const std::string text = readFile(fs::path("content") / file);
+            writeFile(folder / "content" / file,
+                      file == slip.file ? replaceAll(text, slip.right, slip.wrong) : text);
+        }
         std::vector<std::string> mistakes;
         checkNews(folder / "content", "src", built, library, mistakes);
         INFO(std::string(slip.wrong));
         CHECK(!mistakes.empty());
         for (const std::string& mistake : mistakes) {  // one for each letter that makes it
-            CHECK(mistake.starts_with("content/offline/first_auth.json:"));
+            CHECK(mistake.starts_with(std::string("content/") + slip.file + ":"));
             CHECK(mistake == doctest::Contains(slip.complaint));
         }
     }

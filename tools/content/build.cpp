@@ -58,7 +58,8 @@ public:
         if (!places_.code.empty())
             step("what the code needs", [&] {
                 needs = checkNeeds(places_.code, places_.output, library_);
-                checkNews(places_.source, places_.code, places_.output, library_, mistakes_);
+                if (mistakes_.empty())  // else it would also tell what only follows from them
+                    checkNews(places_.source, places_.code, places_.output, library_, mistakes_);
             });
         mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
         mistakes_.insert(mistakes_.end(), needs.missing.begin(), needs.missing.end());

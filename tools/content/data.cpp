@@ -179,7 +179,8 @@ void SettingsCheck::complain(const std::string& file, const std::string& name, c
                              const std::string& after) {
     const std::string text = readFile(source_ / file), quoted = '"' + name + '"';
     const std::size_t from = after.empty() ? 0 : text.find('"' + after + '"');
-    const std::string_view before = std::string_view(text).substr(0, text.find(quoted, from));
+    const std::size_t at = text.find(quoted, from);
+    const std::string_view before = std::string_view(text).substr(0, at == std::string::npos ? from : at);
     const std::string line = std::to_string(std::ranges::count(before, '\n') + 1);
     mistakes_.push_back("content/" + file + ":" + line + ": " + quoted + " " + what);
 }

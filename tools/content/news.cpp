@@ -11,6 +11,8 @@ using platform::Value;
 namespace {
 
 constexpr const char* newsFile = "offline/first_auth.json";
+constexpr const char* tasksFile = "settings/daily_quests.json";
+constexpr const char* givenTasksFile = "settings/practice_tasks.json";
 
 class NewsCheck : SettingsCheck {
 public:
@@ -21,6 +23,7 @@ public:
     void run() {
         const Value news = settings(newsFile)["news"];
         for (const Value& item : news.items()) checkItem(item);
+        checkTasks();
     }
 
 private:
@@ -50,6 +53,29 @@ private:
         }
     }
 
+    /// A kind of task goes by the name of what it counts.
+    void checkTasks() {
+        const Value kinds = settings(tasksFile)["static"], given = settings(givenTasksFile)["kinds"];
+        for (const auto& [name, kind] : kinds.fields()) {
+            const auto needForTask = [&](bool there, const std::string& word, const char* what) {
+                if (!there) complain(tasksFile, word, what, name);
+            };
+            const std::string icon = kind.text("icon"), description = kind.text("description");
+            needForTask(isCounted(name), name, "is nothing that the game counts");
+            needForTask(isPicture(icon), icon, "is no picture");
+            needForTask(library_.texts.contains(description), description, "is no text of texts/en.txt");
+        }
+        for (const Value& task : given.items()) {
+            const std::string name = task.text("cond");
+            if (!kinds.has(name)) complain(givenTasksFile, name, "is not in " + std::string(tasksFile));
+        }
+    }
+
+    bool isCounted(const std::string& task) {
+        if (counters_.empty()) counters_ = readFile(code_ / "game/dataBase/quests/quest_task_alias.h");
+        return counters_.find('"' + task + '"') != std::string::npos;
+    }
+
     void checkLevel(const std::string& alias) {
         const auto exists = [&](const char* ending) {
             return fs::exists(source_ / "levels" / (alias + ending));
@@ -60,7 +86,7 @@ private:
     /// "kits/treasure.kit/kit$treasure$chest" is an item of a kit, anything else a file.
     bool isPicture(const std::string& link) const {
         const std::size_t end = link.find(".kit/");
-        if (end == std::string::npos) return fs::exists(built_ / link);
+        if (end == std::string::npos) return fs::is_regular_file(built_ / link);
         const auto kit = library_.kits.find(link.substr(0, end));
         const std::string name = replaceAll(link.substr(end + 5), "$", "/");
         return kit != library_.kits.end() &&
@@ -78,7 +104,7 @@ private:
 
     const fs::path &code_, &built_;
     const Library& library_;
-    std::string headers_;
+    std::string headers_, counters_;
 };
 
 }  // namespace
