@@ -172,6 +172,7 @@ TEST_CASE("a mistake is told with its file and line") {
              {"a button", "the value of \"words\" is missing"},
              {"a button play title now", "too many values"},
              {"a button play color=red", "has no parameter \"color\""},
+             {"a button play key=nobody", "content/styles/all.style:10: texts/en.txt has no \"nobody\""},
              {"a guest pop", "\"pop\" may move all of it, or be its \"way\""},
              {"a pic plain\n    b pic plain", "nothing reads the lines below \"a\""},
              {"a pic gull", "may be kit/east/gull or kit/west/gull"},

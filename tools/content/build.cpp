@@ -64,8 +64,12 @@ public:
         mistakes_.insert(mistakes_.end(), needs.mistakes.begin(), needs.mistakes.end());
         mistakes_.insert(mistakes_.end(), needs.missing.begin(), needs.missing.end());
         progress("");
+        // A mistake in a shared piece is told once, for one of the layouts that use it.
         std::set<std::string> told;
-        std::erase_if(mistakes_, [&](const auto& mistake) { return !told.insert(mistake).second; });
+        std::erase_if(mistakes_, [&](const auto& mistake) {
+            const std::size_t piece = mistake.rfind("content/styles/");
+            return !told.insert(mistake.substr(piece == std::string::npos ? 0 : piece)).second;
+        });
         return {std::move(mistakes_), std::move(needs.missing), std::move(needs.sheets)};
     }
 

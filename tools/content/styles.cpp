@@ -67,6 +67,12 @@ Define readDefine(const Line& line, bool group) {
     return define;
 }
 
+/// What is wrong in a piece may be the fault of whoever uses it: a complaint names both lines.
+void nameUser(Line& line, const Line& use) {
+    line.file = use.file + ":" + std::to_string(use.number) + ": " + line.file;
+    for (Line& child : line.children) nameUser(child, use);
+}
+
 void addStyle(const Line& line, Styles& styles) {
     const std::string& what = line.words[0].text;
     const bool group = what == "define" && line.word(1, "a name") == "group";
@@ -126,7 +132,10 @@ Line Styles::expand(const Define& define, const Line& use, std::size_t& index) c
         return word;
     };
     Line piece = define.line;
-    for (Line& child : piece.children) child.rewrite(fillIn);
+    for (Line& child : piece.children) {
+        child.rewrite(fillIn);
+        nameUser(child, use);
+    }
     return piece;
 }
 
