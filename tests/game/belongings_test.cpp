@@ -5,6 +5,7 @@
 #include "game/controller/progress_cheats.h"
 #include "game/dataBase/balloons/balloons.h"
 #include "game/dataBase/boosters/use_booster.h"
+#include "game/dataBase/gameplay/level_vo.h"
 #include "game/dataBase/hearts/hearts.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
@@ -84,7 +85,7 @@ TEST_CASE("a used booster leaves the stock for good, and the stock ends at none"
     CHECK(boostersOf(player) == "0-1---");
 }
 
-TEST_CASE("a used booster counts for the quests") {
+TEST_CASE("a used booster counts for the quests, but not for a level that may not start") {
     Player player({.level = 8});
     double counted = 0;
     const auto ear = platform::make<platform::Object>();
@@ -93,6 +94,13 @@ TEST_CASE("a used booster counts for the quests") {
                        }};
     BoosterItem* booster = player.proxy<BoostersProxy>().getItemByAlias(BoosterAlias::TURTLE);
     player.facade.send(GameNotifications::USE_BOOSTER, platform::make<UseBoosterVO>(booster));
+    CHECK(counted == 1);
+
+    player.facade.send(GameNotifications::PREPARE_LEVEL,
+                       platform::make<PrepareLevelVO>("bonus_level_1", PrepareLevelVO::Window::none));
+    const auto all = player.proxy<BoostersProxy>().generateItemsList(&BoosterItem::isChosenBeforeLevel);
+    player.facade.send(GameNotifications::START_LEVEL, platform::make<StartLevelVO>(all));
+    player.waitUntil([&] { return player.logged("is not open"); });
     CHECK(counted == 1);
 }
 

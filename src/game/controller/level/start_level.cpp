@@ -71,9 +71,7 @@ Value StartLevelCommand::requestBody() const {
     Value chosen = Value::list(), refused = Value::list();
     for (const auto& booster :
          model().get<BoostersProxy>()->generateItemsList(&BoosterItem::isChosenBeforeLevel)) {
-        const bool comes = contains(wish_->iItems, booster);
-        (comes ? chosen : refused).push(booster->alias());
-        if (comes) Quest::add(QuestTaskAlias::USE_BOOSTERS, 1);
+        (contains(wish_->iItems, booster) ? chosen : refused).push(booster->alias());
     }
     return Value::object({{"key", model().get<PlayerProxy>()->authKey()},
                           {"items", chosen},
@@ -94,6 +92,9 @@ void StartLevelCommand::onDataUpdated() {
         return refuse();
     }
     progress.clearPermissionToStart();
+    for (const auto& booster : wish_->iItems) {
+        if (booster->active()) Quest::add(QuestTaskAlias::USE_BOOSTERS);
+    }
     loadScene();
 }
 
