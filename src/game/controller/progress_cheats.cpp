@@ -23,11 +23,13 @@ namespace {
 constexpr int bestScore = 1'000'000;
 constexpr long long mostInWallet = 1'000'000'000;
 
-/// The first word as a whole number; 0 when it is none.
-std::optional<int> numberIn(const std::string& argument) {
-    if (argument.find_first_not_of(" \t") == std::string::npos) return std::nullopt;
-    return static_cast<int>(
-        std::clamp(std::strtoll(argument.c_str(), nullptr, 10), -mostInWallet, mostInWallet));
+/// The first word as a whole number; with a `stem`, also that of an alias: "level_30".
+std::optional<int> numberIn(const std::string& argument, std::string_view stem = {}) {
+    const char* const first = argument.c_str() + (argument.starts_with(stem) ? stem.size() : 0);
+    char* end = nullptr;
+    const long long number = std::strtoll(first, &end, 10);
+    if (end == first) return std::nullopt;
+    return static_cast<int>(std::clamp(number, -mostInWallet, mostInWallet));
 }
 
 void add(int& total, std::string_view key, const std::string& argument) {
@@ -98,7 +100,7 @@ void addCoins(const std::string& count) { add(OfflineProxy::get().coins, "coins"
 void addFeathers(const std::string& count) { add(OfflineProxy::get().feather, "feathers", count); }
 
 void openLevel(const std::string& number) {
-    const std::optional<int> wanted = numberIn(number);
+    const std::optional<int> wanted = numberIn(number, "level_");
     if (!wanted) return;
     OfflineProxy& state = OfflineProxy::get();
     const int open = std::max(std::min(*wanted, state.worldLevelCount()), 1);
@@ -114,7 +116,7 @@ void openLevel(const std::string& number) {
 }
 
 void openMoonLevel(const std::string& number) {
-    const std::optional<int> wanted = numberIn(number);
+    const std::optional<int> wanted = numberIn(number, "moon_");
     if (!wanted) return;
     OfflineProxy& state = OfflineProxy::get();
     const int won = std::max(std::min(*wanted, state.moonLevelCount()), 0);
