@@ -92,14 +92,19 @@ TEST_CASE("a device that has slept through a contest gets the prize for it, wher
 }
 
 TEST_CASE("the prize for another device's points comes, too, when the game ends before it is seen") {
-    Player player({.level = 14, .connected = true});
-    push(player);
-    askElsewhere(player, "gainedRating", R"({"type": "flowers", "count": 500})");
-    player.sleep(2 * day);
-    for (int start = 0; start < 2; ++start) {
-        player.waitUntil([&] { return player.proxy<EventsDataProxy>().finishEvent(); });
-        CHECK(player.proxy<EventsDataProxy>().eventType() == "flowers");
-        player.killAndRestart(60);
+    for (const bool isLost : {false, true}) {
+        CAPTURE(isLost);
+        Player player(losingRequests());
+        push(player);
+        askElsewhere(player, "gainedRating", R"({"type": "flowers", "count": 500})");
+        if (isLost) player.outside.fault("eventTimeEnd", "dropAfter", 2);
+        player.sleep(2 * day);
+        if (isLost) player.wait(5), player.killAndRestart(60);
+        for (int start = 0; start < 2; ++start) {
+            player.waitUntil([&] { return player.proxy<EventsDataProxy>().finishEvent(); });
+            CHECK(player.proxy<EventsDataProxy>().eventType() == "flowers");
+            player.killAndRestart(60);
+        }
     }
 }
 

@@ -163,8 +163,6 @@ bool EventState::awaitsResultOf(std::string_view type, TimeStamp now) const {
     return state_.gotEventReward != type || stage(now) == Stage::over;
 }
 
-bool EventState::mayPay() const { return score() > 0 || state_.offlineEventReward.size() > 0; }
-
 void EventState::win(const Value& rewards) { state_.offlineEventReward = asList(rewards); }
 
 Value EventState::takePrize() { return std::exchange(state_.offlineEventReward, Value::list()); }

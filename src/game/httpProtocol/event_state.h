@@ -88,9 +88,6 @@ public:
     /// Whether a result of this type is news. A server repeats one whose answer may have been lost, also when
     /// the next event has begun: it is never paid in that one's place, nor twice.
     bool awaitsResultOf(std::string_view type, TimeStamp now) const;
-    /// Whether it has earned a prize, or may have: for points of this device, or for another's, whose prize
-    /// has come here.
-    bool mayPay() const;
     /// The result has come with these rewards.
     void win(const platform::Value& rewards);
     /// The rewards of the result, once.

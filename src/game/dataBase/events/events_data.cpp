@@ -123,8 +123,9 @@ void EventsDataProxy::offerEvent(const Value& block) {
     if (!EventsDataAliases::isType(type))
         return log::warning("An event of the unknown type \"", type, "\" is not shown.");
     const std::int64_t now = Clock::epochMs();
+    // Also without points here: the prize may be for another device's, and its answer have got lost.
     const bool formerMayHaveWon =
-        !event().isSame(block) && event().stage(now) == Stage::over && event().mayPay() && !hasNoResult_;
+        !event().isSame(block) && event().stage(now) == Stage::over && !hasNoResult_;
     if (!result_ && !formerMayHaveWon) return takeEvent(block);
 
     waiting_ = block;
