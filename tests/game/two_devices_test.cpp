@@ -106,6 +106,25 @@ TEST_CASE("a login that comes late and changes nothing on the map leaves the pla
     CHECK(map);
 }
 
+TEST_CASE("what he gains on one device survives a long journey of the other without the network") {
+    Player player({.level = 9, .feathers = 10, .connected = true, .errors = {"\nrequest: "}});
+    push(player);
+    player.outside.fault("mergeProgress", "dropAfter", 2);
+    player.state().feather += 1;
+    push(player);
+    player.wait(5);
+    player.outside.setDown(true);
+    player.idle(90);
+    for (int deed = 0; deed < 60; ++deed) player.state().feather += 1, push(player);
+    player.outside.setDown(false);
+    Drawer drawer(player);
+    drawer.changeDevice(60);
+    player.state().feather += 100;
+    push(player);
+    drawer.changeDevice(60);
+    CHECK(player.state().feather == 10 + 1 + 60 + 100);
+}
+
 TEST_CASE("two devices take turns for a week, and pushes are lost: nothing is lost, and nothing doubled") {
     for (const unsigned seed : {1u, 2u, 3u}) {
         CAPTURE(seed);

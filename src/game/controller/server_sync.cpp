@@ -7,6 +7,7 @@
 #include "game/controller/session.h"
 #include "game/dataBase/player/player_proxy.h"
 #include "game/game_notifications.h"
+#include "game/httpProtocol/connection.h"
 #include "game/httpProtocol/login_merge.h"
 #include "game/httpProtocol/pushed_goods.h"
 #include "game/httpProtocol/requests/session.h"
@@ -138,6 +139,7 @@ void SendOfflineDataCommand::execute(const Notification& notification) {
         control().run(platform::classOf<LateLoginCommand>(), {GameNotifications::AUTH, {}, {}});
         return complete();
     }
+    if (!ConnectionObserver::isOnline()) return complete();  // what cannot leave is never in doubt
 
     const auto& unconfirmed = *model().get<ProgressBuffer>();
     Value snapshot = snapshotOf(state, unconfirmed, player.id());
