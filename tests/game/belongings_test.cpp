@@ -10,6 +10,7 @@
 #include "game/dataBase/player/player_proxy.h"
 #include "game/dataBase/progress/progress_proxy.h"
 #include "game/dataBase/quests/quest.h"
+#include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
 #include "game/httpProtocol/requests/support_reward.h"
 #include "game/views/windows/rewards/reward_windows.h"
@@ -65,6 +66,16 @@ TEST_CASE("the login gives an advanced player all that he has reached") {
     CHECK(moon.targetEpisode == "moon_episode_1");
     CHECK(!player.logged("not found or not updated"));
     CHECK(!player.logged("makes no sense"));
+}
+
+TEST_CASE("a key that nobody reads leaves a line in the log") {
+    Player player({.level = 9});
+    transferData(
+        platform::parseJson(R"({"balloons": {"colour": 1}, "ep_unlock": {"alias": "episode_1", "bell": 1},
+                               "dailyBonus": {"hour": 1, "days": [{"day": 1, "night": 1}]}})"));
+    for (const char* line : {"[BalloonParser] Field [colour]", "[EpisodesParser] Field [bell]",
+                             "[DailyBonusParser] Field [hour]", "[DailyBonusParser] Field [night]"})
+        CHECK(player.logged(line));
 }
 
 TEST_CASE("a used booster leaves the stock for good, and the stock ends at none") {

@@ -5,6 +5,7 @@
 
 #include "game/dataBase/update_data_vo.h"
 #include "game/game_notifications.h"
+#include "game/lookup.h"
 #include "tarvex/framework/base_notifications.h"
 #include "tarvex/utils/log.h"
 
@@ -95,6 +96,14 @@ bool readKey(const Value& block, std::string_view key, std::string& field) {
     if (!usable(value, key, value.isText() || value.isNumber())) return false;
     field = tarvex::toText(value);
     return true;
+}
+
+void reportUnknownKeys(const Value& block, std::string_view parser,
+                       std::initializer_list<std::string_view> known) {
+    for (const auto& [key, value] : block.fields()) {
+        if (!contains(known, key))
+            tarvex::log::warning("[", parser, "] Field [", key, "] not found or not updated");
+    }
 }
 
 std::vector<std::string> readTexts(const Value& list) {

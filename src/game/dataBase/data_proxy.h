@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <set>
 #include <string>
 #include <string_view>
@@ -99,6 +100,9 @@ bool readKey(const platform::Value& block, std::string_view key, bool& field);
 bool readKey(const platform::Value& block, std::string_view key, std::string& field);
 /// The same for an amount, which is never negative.
 bool readCount(const platform::Value& block, std::string_view key, int& field);
+/// A line in the log for each key of a block that its reader does not know.
+void reportUnknownKeys(const platform::Value& block, std::string_view parser,
+                       std::initializer_list<std::string_view> known);
 /// The entries of a list of names; one that is no text gives an empty one.
 std::vector<std::string> readTexts(const platform::Value& list);
 

@@ -1,7 +1,5 @@
 #include "game/dataBase/dailyBonus/daily_bonus.h"
 
-#include "tarvex/utils/log.h"
-
 namespace game {
 
 using platform::Value;
@@ -10,16 +8,8 @@ namespace {
 
 struct UpdateDailyBonusDataCommand final : UpdateCommand<DailyBonusProxy> {};
 
-/// The row and each of its days have "day" and a list.
-void reportUnknownKeys(const Value& block, std::string_view list) {
-    for (const auto& [key, value] : block.fields()) {
-        if (key != "day" && key != list)
-            tarvex::log::warning("[DailyBonusParser] Field [", key, "] not found or not updated");
-    }
-}
-
 DailyBonusData readDay(const Value& entry) {
-    reportUnknownKeys(entry, "rewards");
+    reportUnknownKeys(entry, "DailyBonusParser", {"day", "rewards"});
     DailyBonusData day{entry.integer("day"), {}};
     for (const Value& reward : entry["rewards"].items()) {
         if (auto product = readReward(reward, true)) day.listRewards.push_back(std::move(product));
@@ -36,7 +26,7 @@ void DailyBonusProxy::updateData(const Value& data) {
     const Value& offer = data["dailyBonus"];
     if (!offer.isObject()) return;
     dailyTake_ = true;
-    reportUnknownKeys(offer, "days");
+    reportUnknownKeys(offer, "DailyBonusParser", {"day", "days"});
     readCount(offer, "day", day_);
     days_.clear();
     for (const Value& entry : offer["days"].items()) days_.push_back(readDay(entry));

@@ -15,7 +15,7 @@
 #include "game/screens.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/utils/log.h"
+#include "tarvex/utils/string_utility.h"
 
 namespace game {
 
@@ -109,10 +109,7 @@ void EpisodesProxy::updateData(const Value& data) {
     locked_ = true;
     readHelpers(block[Gate::HELPERS]);
     if (double seconds = 0; readKey(block, Gate::TIME_END, seconds)) setCountdown(seconds);
-    for (const auto& [key, value] : block.fields()) {
-        if (key != Gate::ALIAS && key != Gate::HELPERS && key != Gate::TIME_END)
-            tarvex::log::warning("[EpisodesParser] Field [", key, "] not found or not updated");
-    }
+    reportUnknownKeys(block, "EpisodesParser", {Gate::ALIAS, Gate::HELPERS, Gate::TIME_END});
 }
 
 /// Who finds no gate any more may still have to see it open: it can have done so while the game was closed.

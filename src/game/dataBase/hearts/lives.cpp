@@ -3,7 +3,6 @@
 #include "game/dataBase/countdown.h"
 #include "platform/core/clock.h"
 #include "tarvex/framework/base_notifications.h"
-#include "tarvex/utils/log.h"
 #include "tarvex/utils/string_utility.h"
 
 namespace game {
@@ -13,12 +12,7 @@ int LivesProxy::unLimitTime() const { return stock().unlimitedTime(platform::Clo
 
 void LivesProxy::read(const platform::Value& block, const Keys& keys) {
     readCount(block, keys.count, count_);
-    for (const auto& [key, value] : block.fields()) {
-        if (key != keys.count && key != keys.restoreTimeout && key != keys.unLimitTime) {
-            tarvex::log::warning("[" + std::string(keys.parser) + "] Field [" + key +
-                                 "] not found or not updated");
-        }
-    }
+    reportUnknownKeys(block, keys.parser, {keys.count, keys.restoreTimeout, keys.unLimitTime});
 }
 
 void LivesTicker::onRegister() {
